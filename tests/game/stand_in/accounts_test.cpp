@@ -13,18 +13,18 @@ class AccountsTest : public StandInTest, public testing::WithParamInterface<cons
 };
 INSTANTIATE_TEST_SUITE_P(, AccountsTest, testing::Values("beginner", "settler", "player", "veteran"));
 
-TEST_P(AccountsTest, hasBuiltWhereHeMay) {
+TEST_P(AccountsTest, fieldsAreBuiltOnlyOnOpenSlots) {
+  const int residenceLevel = player_.highestLevel(BuildingTypeConfig::COMMAND);
   for (const CityBuilding& building : player_.buildings) {
-    if (BuildingConfig::isField(building.type)) {
-      Row lot = ConfigDataManager::find(ConfigData::BuildBlankConfig, building.index);
-      EXPECT_LE(lot.num("openlv"), player_.highestLevel(BuildingTypeConfig::COMMAND)) << building.type;
-    }
+    if (!BuildingConfig::isField(building.type)) continue;
+    Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, building.index);
+    EXPECT_LE(slot.num("openlv"), residenceLevel) << building.type;
   }
 }
 
-TEST_P(AccountsTest, hasThePrestigeOfItsLevel) {
-  Row level = ConfigDataManager::find(ConfigData::PrestigeLvConfig,
-                                      {{"prestigelv", int(player_.attr(Power::POWER_prestigeLevel))}});
+TEST_P(AccountsTest, prestigeFitsItsLevel) {
+  const int prestigeLevel = int(player_.attr(Power::POWER_prestigeLevel));
+  Row level = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", prestigeLevel}});
   EXPECT_GE(player_.attr(Power::POWER_prestige), level.num("needmin"));
   EXPECT_LE(player_.attr(Power::POWER_prestige), level.num("needmax"));
 }

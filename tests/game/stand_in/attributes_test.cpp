@@ -5,8 +5,11 @@
 
 #include "game/battle_type.h"
 #include "game/building_config.h"
+#include "game/proxy/army/team_proxy.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/fight.h"
+#include "server/modules/city/production.h"
 #include "support/folders.h"
 
 namespace fs = std::filesystem;
@@ -17,75 +20,108 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
+enum Command {
+  RAISE_MILITARY_RANK = 20001,
+  RAISE_COMMAND = 20004,
+  TAKE_PRESTIGE = 20005,
+  BUY_ENERGY = 20011,
+  BUY_CRUSADE_ENERGY = 20018,
+  FIGHT = 50000,
+  END_FIGHT = 50001,
+  SAVE_TEAM = 70001,
+  ATTACK_OR_GATHER = 80001,
+  SEARCH = 80015,  // the map around a tile
+  USE_ITEM = 90001,
+  ENLARGE_HOUSE = 130007,
+  ASK_TASKS = 190000,
+  CHALLENGE = 200001,  // in the arena
+  APPLY_OR_WITHDRAW = 220102,
+  GET_RECOMMENDED = 220105,  // legions
+  DONATE_TO_HALL = 220008,
+  REDEEM_CODE = 240000,
+  DRAW_NINE_AT_BANQUET = 450005
+};
+
+// Rows of ItemConfig.
+constexpr int kTruce = 3121, kHarvestFeast = 3191, kHiredCraftsmen = 3507;
+constexpr int kCommandToken = 4013;
+
+constexpr int kBestInfantry = 109;  // a row of ArmKindsConfig
+
 class AttributesTest : public StandInTest {
  protected:
   AttributesTest() : StandInTest("settler") {}
 
-  void build(int type) {
+  void buildOrRaise(int type) {
     for (CityBuilding& building : player_.buildings)
       if (building.type == type) return player_.levelUp(building);
     player_.levelUp(player_.buildings.emplace_back(CityBuilding{type, type}));
   }
-  // The best men that can be had, at each post that is open.
-  Json team() {
-    player_.find(Types::COMMAND, 1)->level = 40;
-    player_.add({Kind::Soldier, 109, 100'000});
-    player_.add(Power::POWER_food, 1'000'000'000);
-    return fullTeam(109, 1000);
+
+  void use(int item) {
+    player_.add({Kind::Item, item, 1});
+    ask(USE_ITEM, {{"typeId", item}, {"num", 1}});
   }
-  void attack(WorldTile at) {
-    EXPECT_EQ(ask(80001, {{"team", team()}, {"x", at.x}, {"y", at.y}, {"force", 1}})["rs"], 0);
+
+  // Opens all posts of a team, and gives the player the best soldiers for them and the food for their march.
+  void prepareBestTeam() {
+    player_.find(Types::COMMAND, 1)->level = 40;
+    player_.add({Kind::Soldier, kBestInfantry, 100'000});
+    player_.add(Power::POWER_food, 1'000'000'000);
+  }
+  static Json bestTeam() { return fullTeam(kBestInfantry, 1000); }
+
+  void attackNearest(WorldSearchInfo::Type type) {
+    const WorldTile at = findNearest(type);
+    prepareBestTeam();
+    EXPECT_EQ(ask(ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", at.x}, {"y", at.y}, {"force", 1}})["rs"], 0);
     passTime(3600);
   }
-  WorldTile nearest(int type) {
-    const Json found =
-        ask(80015, {{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}})["checkInfos"];
-    for (const Json& at : found)
-      if (at["type"] == type) return {at["x"], at["y"]};
+  WorldTile findNearest(WorldSearchInfo::Type type) {
+    const Json home{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}};
+    const Json found = ask(SEARCH, home)["checkInfos"];
+    for (const Json& place : found)
+      if (place["type"] == type) return {place["x"], place["y"]};
     return {};
   }
 };
 
-// The attributes that the client's own files name.
-std::map<std::string, int> readByTheClient() {
-  auto textOf = [](const fs::path& file) {
-    std::ifstream in(file);
-    return std::string(std::istreambuf_iterator<char>(in), {});
-  };
-  const std::string list = textOf(inSource("src/game/player_power_define.h"));
-  const std::regex defined("int (\\w+) = (\\d+);");
-  const std::regex word("POWER_\\w+|NOR_POWER_\\w+");
+std::string textOf(const fs::path& file) {
+  std::ifstream in(file);
+  return std::string(std::istreambuf_iterator<char>(in), {});
+}
+
+// The attributes of the role that the client's own files name.
+std::map<std::string, int> attributesReadByTheClient() {
+  const std::regex attribute("POWER_\\w+|NOR_POWER_\\w+");
   std::set<std::string> used;
   for (const char* folder : {"src/game", "src/component", "src/modules"}) {
     for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
       if (file.path().extension() != ".cpp") continue;
       const std::string text = textOf(file.path());
-      for (std::sregex_iterator one(text.begin(), text.end(), word), end; one != end; ++one) used.insert(one->str());
+      for (std::sregex_iterator name(text.begin(), text.end(), attribute), end; name != end; ++name)
+        used.insert(name->str());
     }
   }
-  std::map<std::string, int> all;
-  constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // soldiers have the numbers before, items those behind
-  for (std::sregex_iterator one(list.begin(), list.end(), defined), end; one != end; ++one) {
-    if (int id = std::stoi((*one)[2]); used.contains((*one)[1]) && id >= firstOfTheRole && id <= lastOfTheRole)
-      all[(*one)[1]] = id;
+
+  const std::string list = textOf(inSource("src/game/player_power_define.h"));
+  const std::regex definition("int (\\w+) = (\\d+);");
+  constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // lower ids are those of soldiers, higher ones of items
+  std::map<std::string, int> read;
+  for (std::sregex_iterator found(list.begin(), list.end(), definition), end; found != end; ++found) {
+    const std::string name = (*found)[1];
+    const int id = std::stoi((*found)[2]);
+    if (used.contains(name) && id >= firstOfTheRole && id <= lastOfTheRole) read[name] = id;
   }
-  return all;
+  return read;
 }
 
 TEST_F(AttributesTest, canAllBeRaised) {
-  enum { CITY, POINT };
-  auto use = [this](int item) {
-    player_.add({Kind::Item, item, 1});
-    ask(90001, {{"typeId", item}, {"num", 1}});
-  };
-  auto learn = [this](std::initializer_list<int> sciences) {
-    for (int one : sciences) player_.learn(one);
-  };
   const struct {
     std::vector<int> attributes;
     std::function<void()> raise;
   } ways[] = {
-      {{Power::POWER_boom, Power::POWER_boomUpLimit, Power::POWER_exp}, [&] { build(Types::COMMAND); }},
+      {{Power::POWER_boom, Power::POWER_boomUpLimit, Power::POWER_exp}, [&] { buildOrRaise(Types::COMMAND); }},
       {{Power::POWER_boomLevel, Power::POWER_command},
        [&] {
          player_.add(Power::POWER_boomUpLimit, 5000);
@@ -95,46 +131,52 @@ TEST_F(AttributesTest, canAllBeRaised) {
         Power::POWER_food_Yield, Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
         Power::POWER_food},
        [&] {
-         for (int field = Types::MINT; field < Types::MINT + 5; ++field) build(field);
+         for (int mine = Types::MINT; mine < Types::MINT + 5; ++mine) buildOrRaise(mine);  // one for each resource
          player_.sumUp();
          passTime(3600);
        }},
       {{Power::POWER_tael_Capacity, Power::POWER_iron_Capacity, Power::POWER_wood_Capacity,
         Power::POWER_stones_Capacity, Power::POWER_food_Capacity, Power::POWER_warehouse_Yield},
-       [&] { build(Types::WAREHOUSE); }},
+       [&] { buildOrRaise(Types::WAREHOUSE); }},
       {{Power::NOR_POWER_taelyield, Power::NOR_POWER_ironyield, Power::NOR_POWER_woodyield,
         Power::NOR_POWER_stonesyield, Power::NOR_POWER_foodyield, Power::NOR_POWER_buildspeedrate,
         Power::NOR_POWER_speedRate},
-       [&] { learn({1, 4, 7, 10, 13, 14, 17}); }},
-      {{Power::NOR_POWER_cityspeedrate}, [&] { use(3191); }},
-      {{Power::POWER_buildingBuff}, [&] { use(3507); }},
-      {{Power::POWER_notFightState}, [&] { use(3121); }},
-      {{Power::POWER_highestCapacity}, [&] { team(); }},
+       [&] {
+         for (int science : {1, 4, 7, 10, 13, 14, 17}) player_.learn(science);  // rows of MuseumConfig, one for each
+       }},
+      {{Power::NOR_POWER_cityspeedrate}, [&] { use(kHarvestFeast); }},
+      {{Power::POWER_buildingBuff}, [&] { use(kHiredCraftsmen); }},
+      {{Power::POWER_notFightState}, [&] { use(kTruce); }},
+      {{Power::POWER_highestCapacity}, [&] { prepareBestTeam(); }},
       {{Power::POWER_level, Power::POWER_militaryRank, Power::POWER_exploitsAdd, Power::POWER_support,
         Power::POWER_supportLimit},
        [&] {
          player_.add({Kind::Resource, Power::POWER_exp, 500'000});
          player_.add(Power::POWER_tael, 1'000'000);
-         ask(20001);
-         ask(20001);
+         ask(RAISE_MILITARY_RANK);
+         ask(RAISE_MILITARY_RANK);
        }},
-      {{Power::POWER_prestige, Power::POWER_prestigeLevel}, [&] { ask(20005, {{"type", 4}}); }},
+      {{Power::POWER_prestige, Power::POWER_prestigeLevel},
+       [&] {
+         constexpr int largestGrant = 4;  // a row of PrestigeGiveConfig
+         ask(TAKE_PRESTIGE, {{"type", largestGrant}});
+       }},
       {{Power::POWER_commandLevel},
        [&] {
-         player_.add({Kind::Item, 4013, 1});
-         ask(20004);
+         player_.add({Kind::Item, kCommandToken, 1});
+         ask(RAISE_COMMAND);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
-       [&] { ask(240000, {{"cdkey", "pay648"}}); }},
-      {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(280011); }},
-      {{Power::POWER_EQUIPCOUNT}, [&] { ask(130007); }},
+       [&] { ask(REDEEM_CODE, {{"cdkey", "pay648"}}); }},
+      {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(BuildingRequest::BUY_BUILD_QUEUE); }},
+      {{Power::POWER_EQUIPCOUNT}, [&] { ask(ENLARGE_HOUSE); }},
       {{Power::POWER_energy, Power::POWER_crusadeEnergy},
        [&] {
-         ask(20011);
-         ask(20018);
+         ask(BUY_ENERGY);
+         ask(BUY_CRUSADE_ENERGY);
        }},
-      {{Power::POWER_honour}, [&] { attack(nearest(CITY)); }},
-      {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attack(nearest(POINT)); }},
+      {{Power::POWER_honour}, [&] { attackNearest(WorldSearchInfo::CITY); }},
+      {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attackNearest(WorldSearchInfo::RESOURCE); }},
       {{Power::POWER_active},
        [&] {
          player_.didTimes(Player::DRAW, 10);
@@ -142,39 +184,48 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_arenaGrade},
        [&] {
-         const Json saved{{"type", 3}, {"members", team()}};
-         ask(70001, {{"info", saved}});
-         ask(200001, {{"rank", 1}});
-         ask(50000, {{"type", int(BattleType::arena)}});
-         ask(50001, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
+         prepareBestTeam();
+         const Json saved{{"type", int(SavedTeam::ARENA)}, {"members", bestTeam()}};
+         ask(SAVE_TEAM, {{"info", saved}});
+         ask(CHALLENGE, {{"rank", 1}});
+         ask(FIGHT, {{"type", int(BattleType::arena)}});
+         ask(END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
        }},
       {{Power::POWER_jiuling},
        [&] {
          player_.add({Kind::Resource, Power::POWER_gold, 100'000});
-         for (int i = 0; i < 9; ++i) ask(450005);
+         for (int i = 0; i < 9; ++i) ask(DRAW_NINE_AT_BANQUET);
        }},
       {{Power::POWER_LegionId, Power::POWER_legionLevel, Power::POWER_contribute},
        [&] {
-         const Json open = ask(220105)["recommendInfos"];
-         for (const Json& legion : open) ask(220102, {{"id", legion["id"]}, {"type", 1}});
-         ask(220008, {{"power", int(Power::POWER_tael)}});
+         constexpr int applies = 1;
+         const Json open = ask(GET_RECOMMENDED)["recommendInfos"];
+         for (const Json& legion : open) ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}});
+         ask(DONATE_TO_HALL, {{"power", int(Power::POWER_tael)}});
        }},
   };
+
   // The client counts with these attributes, but no text of this world promises any.
   std::set<int> known{Power::POWER_buildingOnce, Power::POWER_buildLevelUpDiscount,
                       Power::NOR_POWER_technologyResSpeedAdd, Power::POWER_519};
+
+  // A full store couldn't take any more.
   ask(LOGIN_SNAPSHOT);
-  for (int full : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
-    player_.add(full, -player_.attr(full));
+  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
+    player_.add(resource, -player_.attr(resource));
+
   for (const auto& [attributes, raise] : ways) {
     std::map<int, int64_t> before;
-    for (int one : attributes) before[one] = player_.attr(one);
+    for (int attribute : attributes) before[attribute] = player_.attr(attribute);
+
     raise();
-    ask(190000);  // any message settles what follows
-    for (int one : attributes) EXPECT_GT(player_.attr(one), before[one]) << one;
+    ask(ASK_TASKS);  // any message settles what follows
+
+    for (int attribute : attributes) EXPECT_GT(player_.attr(attribute), before[attribute]) << attribute;
     known.insert(attributes.begin(), attributes.end());
   }
-  const auto read = readByTheClient();
+
+  const auto read = attributesReadByTheClient();
   EXPECT_GT(read.size(), 50);
   for (const auto& [name, id] : read) EXPECT_TRUE(known.contains(id)) << "who raises " << name << '?';
 }

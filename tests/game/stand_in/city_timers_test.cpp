@@ -6,109 +6,150 @@
 
 namespace {
 
-using testing::ElementsAre;
 using Codes = ErrorCodeDefine;
+using Types = BuildingTypeConfig;
+
+enum Command {
+  TIMERS = 30000,
+  BUILDINGS = 100000,
+  UPGRADE_BUILDING = 100001,
+  CANCEL = 100003,
+  SPEED_UP = 100004,
+  DEMOLISH = 100005,
+  PRODUCE = 100006,
+  OFFER_QUEUE = 100009,
+  BUY_QUEUE = 100010,
+  BUY_AUTO_BUILD = 100011,
+  SWITCH_AUTO_BUILD = 100012
+};
+
+// Buildings on fields, and the slots where the player has them.
+constexpr int kSawmill = 4, kSawmillSlot = 18;
+constexpr int kQuarry = 5, kQuarrySlot = 16;
+constexpr int kFarm = 6, kFarmSlot = 2;
 
 class CityTimersTest : public CityTest {
  protected:
-  World world_{"player"};
-  std::map<int, Json> said_;  // the last answer to each command
-  int ask(int command, const char* request) {
-    said_.clear();
-    std::string type = Schemas::typeName(command, Way::C2S);
-    for (auto& [answer, message] : world_.handle(command, toJson(type, fromJson(type, Json::parse(request)))))
-      said_[answer] = std::move(message);
-    return said_.contains(command) ? said_[command].value("rs", 0) : INT_MIN;
+  // Returns the answer's result, or INT_MIN if there is no answer.
+  int ask(int command, const Json& request = Json::object()) {
+    told_.clear();
+    const std::string type = Schemas::typeName(command, Way::C2S);
+    for (auto& [answer, message] : world_.handle(command, toJson(type, fromJson(type, request))))
+      told_[answer] = std::move(message);
+    return told_.contains(command) ? told_[command].value("rs", 0) : INT_MIN;
+  }
+  int upgrade(int type, int index) {
+    constexpr int withResources = 1;
+    return ask(UPGRADE_BUILDING, {{"buildingType", type}, {"index", index}, {"type", withResources}});
   }
   void passTime(double seconds) {
-    said_.clear();
+    told_.clear();
     for (; seconds > 0; --seconds) {
       Clock::step(1);
-      for (auto& [command, message] : world_.poll()) said_[command] = std::move(message);
+      for (auto& [command, message] : world_.poll()) told_[command] = std::move(message);
     }
   }
-  // Seconds left as the last 30000 told them.
-  int64_t left(int kind, int small, int other) {
-    for (const Json& one : said_[30000]["timeInfos"])
-      if (one["bigtype"] == kind && one["smalltype"] == small && one["othertype"] == other) return one["remainTime"];
+
+  // As the last list of timers tells. TimerDefine says what the two subtypes are; 0: there is no such timer.
+  int64_t secondsLeft(int timer, int smallType = 0, int otherType = 0) {
+    for (const Json& info : told_[TIMERS]["timeInfos"])
+      if (info["bigtype"] == timer && info["smalltype"] == smallType && info["othertype"] == otherType)
+        return info["remainTime"];
     return 0;
   }
+
+  World world_{"player"};
+  std::map<int, Json> told_;  // by command: the last messages of the server since the test asked or let time pass
 };
 
-TEST_F(CityTimersTest, endsByItselfWhatItHasBegun) {
-  EXPECT_EQ(ask(100001, R"({"buildingType": 5, "index": 16, "type": 1})"), 0);
-  int64_t time = left(TimerDefine::BUILDING_LEVEL_UP, 5, 16);
-  EXPECT_GT(time, 0);
-  EXPECT_EQ(said_[100001]["buildingInfo"]["levelTime"], time);
-  EXPECT_EQ(ask(100006, R"({"buildingType": 11, "index": 11, "typeid": 3111, "num": 2})"), 0);
-  int64_t making = left(TimerDefine::BUILD_CREATE, 11, 1);
-  passTime(double(time));
-  EXPECT_EQ(world_.player.find(5, 16)->level, 7);
-  EXPECT_EQ(said_[100000]["buildingInfos"][0]["level"], 7);
-  EXPECT_EQ(left(TimerDefine::BUILDING_LEVEL_UP, 5, 16), 0);
-  EXPECT_EQ(left(TimerDefine::BUILD_CREATE, 11, 1), making - time);
+TEST_F(CityTimersTest, whatHasBegunEndsByItself) {
+  EXPECT_EQ(upgrade(kQuarry, kQuarrySlot), 0);
+  const int64_t upgradeTime = secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kQuarry, kQuarrySlot);
+  EXPECT_GT(upgradeTime, 0);
+  EXPECT_EQ(told_[UPGRADE_BUILDING]["buildingInfo"]["levelTime"], upgradeTime);
 
-  int64_t marches = world_.player.held(GamePowerConfig::Item, 3111);
-  EXPECT_EQ(ask(100004, R"({"buildingType": 11, "index": 11, "order": 1, "useType": 1})"), 0);
-  EXPECT_EQ(world_.player.held(GamePowerConfig::Item, 3111), marches + 2);
-  EXPECT_EQ(left(TimerDefine::BUILD_CREATE, 11, 1), 0);
+  constexpr int workshop = 11, order = 1;  // the building's index, and the number that its first order gets
+  constexpr int forcedMarch = 3111;        // a row of ItemConfig
+  EXPECT_EQ(ask(PRODUCE, {{"buildingType", Types::MAKE}, {"index", workshop}, {"typeid", forcedMarch}, {"num", 2}}), 0);
+  const int64_t orderTime = secondsLeft(TimerDefine::BUILD_CREATE, workshop, order);
+
+  passTime(double(upgradeTime));
+  EXPECT_EQ(world_.player.find(kQuarry, kQuarrySlot)->level, 7);
+  EXPECT_EQ(told_[BUILDINGS]["buildingInfos"][0]["level"], 7);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kQuarry, kQuarrySlot), 0);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILD_CREATE, workshop, order), orderTime - upgradeTime);
+
+  constexpr int withGold = 1;
+  const int64_t heldBefore = world_.player.held(GamePowerConfig::Item, forcedMarch);
+  EXPECT_EQ(
+      ask(SPEED_UP, {{"buildingType", Types::MAKE}, {"index", workshop}, {"order", order}, {"useType", withGold}}), 0);
+  EXPECT_EQ(world_.player.held(GamePowerConfig::Item, forcedMarch), heldBefore + 2);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILD_CREATE, workshop, order), 0);
 }
 
-TEST_F(CityTimersTest, saysWhyNot) {
-  struct Case {
+TEST_F(CityTimersTest, aRefusalSaysWhy) {
+  // The order -1 is the upgrade.
+  const struct {
     int command;
     const char* request;
     int code;
+    const char* why;
+  } refusals[] = {
+      {UPGRADE_BUILDING, R"({"buildingType": 4, "index": 18, "type": 1})", Codes::M100001_2, "an upgrade is running"},
+      {UPGRADE_BUILDING, R"({"buildingType": 3, "index": 16, "type": 1})", Codes::M100001_11, "a quarry stands there"},
+      {CANCEL, R"({"buildingType": 5, "index": 16, "order": -1})", Codes::M100003_2, "no upgrade is running"},
+      {CANCEL, R"({"buildingType": 5, "index": 99, "order": -1})", Codes::M100003_1, "there is no such building"},
+      {SPEED_UP, R"({"buildingType": 9, "index": 2, "order": 7, "useType": 1})", Codes::M100004_8, "no such order"},
+      {SPEED_UP, R"({"buildingType": 5, "index": 16, "order": -1, "useType": 1})", Codes::M100004_2, "no upgrade"},
+      {DEMOLISH, R"({"buildingType": 9, "index": 2})", Codes::M100005_2, "barracks can't be pulled down"},
+      {PRODUCE, R"({"buildingType": 9, "index": 2, "typeid": 101, "num": 10001})", Codes::M100006_1,
+       "too many at once"},
+      {PRODUCE, R"({"buildingType": 8, "index": 12, "typeid": 5, "num": 4})", Codes::M100006_26, "it is in research"},
+      {SWITCH_AUTO_BUILD, R"({"type": 1})", Codes::M100012_1, "no time for it is left"},
   };
-  for (const Case& one : {
-           Case{100001, R"({"buildingType": 4, "index": 18, "type": 1})", Codes::M100001_2},
-           Case{100001, R"({"buildingType": 3, "index": 16, "type": 1})", Codes::M100001_11},
-           Case{100003, R"({"buildingType": 5, "index": 16, "order": -1})", Codes::M100003_2},
-           Case{100003, R"({"buildingType": 5, "index": 99, "order": -1})", Codes::M100003_1},
-           Case{100004, R"({"buildingType": 9, "index": 2, "order": 7, "useType": 1})", Codes::M100004_8},
-           Case{100004, R"({"buildingType": 5, "index": 16, "order": -1, "useType": 1})", Codes::M100004_2},
-           Case{100005, R"({"buildingType": 9, "index": 2})", Codes::M100005_2},  // field 2 is another building
-           Case{100006, R"({"buildingType": 9, "index": 2, "typeid": 101, "num": 10001})", Codes::M100006_1},
-           Case{100006, R"({"buildingType": 8, "index": 12, "typeid": 5, "num": 4})", Codes::M100006_26},
-           Case{100012, R"({"type": 1})", Codes::M100012_1},
-       })
-    EXPECT_EQ(ask(one.command, one.request), one.code) << one.command << one.request;
-  EXPECT_EQ(world_.player.field(2)->level, 10);
+  for (const auto& [command, request, code, why] : refusals)
+    EXPECT_EQ(ask(command, Json::parse(request)), code) << command << request << ": " << why;
+
+  constexpr int barracksIndex = 2;  // there is also a field slot of this number
+  EXPECT_EQ(world_.player.field(barracksIndex)->level, 10) << "the barracks' number was taken for a field's";
 }
 
-TEST_F(CityTimersTest, offersAQueueInPlaceOfTheUpgrade) {
-  EXPECT_EQ(ask(100001, R"({"buildingType": 5, "index": 16, "type": 1})"), 0);
-  while (world_.player.runningUpgrades() < world_.player.buildQueues()) {
-    for (CityBuilding& building : world_.player.buildings) {
-      if (building.end == 0 && world_.player.runningUpgrades() < world_.player.buildQueues())
-        building.end = Clock::now() + 999;
-    }
+TEST_F(CityTimersTest, withoutAFreeQueueOneIsOfferedInPlaceOfTheUpgrade) {
+  EXPECT_EQ(upgrade(kQuarry, kQuarrySlot), 0);
+  for (CityBuilding& building : world_.player.buildings) {
+    const bool isQueueFree = world_.player.runningUpgrades() < world_.player.buildQueues();
+    if (isQueueFree && building.end == 0) building.end = Clock::now() + 999;
   }
-  ask(100001, R"({"buildingType": 6, "index": 2, "type": 1})");
-  EXPECT_FALSE(said_.contains(100001));
-  int price = said_[100009]["gold"];
-  EXPECT_EQ(said_[100009]["rs"], price);
-  int64_t gold = world_.player.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(100010, "{}"), 0);
-  EXPECT_EQ(world_.player.attr(Power::POWER_gold), gold - price);
-  EXPECT_EQ(ask(100001, R"({"buildingType": 6, "index": 2, "type": 1})"), 0);
+
+  upgrade(kFarm, kFarmSlot);
+  EXPECT_FALSE(told_.contains(UPGRADE_BUILDING));
+  const int price = told_[OFFER_QUEUE]["gold"];
+  EXPECT_EQ(told_[OFFER_QUEUE]["rs"], price);
+
+  const int64_t goldBefore = world_.player.attr(Power::POWER_gold);
+  EXPECT_EQ(ask(BUY_QUEUE), 0);
+  EXPECT_EQ(world_.player.attr(Power::POWER_gold), goldBefore - price);
+  EXPECT_EQ(upgrade(kFarm, kFarmSlot), 0);
 }
 
-TEST_F(CityTimersTest, pullsDownWhatIsUpgradedAndKeepsTheTimeOfAutomaticBuilding) {
-  EXPECT_EQ(ask(100005, R"({"buildingType": 4, "index": 18})"), 0);
-  EXPECT_EQ(world_.player.field(18)->type, BuildingTypeConfig::EMPTY);
-  EXPECT_EQ(left(TimerDefine::BUILDING_LEVEL_UP, 4, 18), 0);
+TEST_F(CityTimersTest, anUpgradeEndsWithItsBuildingAndAutomaticBuildingKeepsItsTime) {
+  EXPECT_EQ(ask(DEMOLISH, {{"buildingType", kSawmill}, {"index", kSawmillSlot}}), 0);
+  EXPECT_EQ(world_.player.field(kSawmillSlot)->type, Types::EMPTY);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kSawmill, kSawmillSlot), 0);
 
-  EXPECT_EQ(ask(100011, "{}"), 0);
-  EXPECT_EQ(said_[100011]["type"], 1);
-  int64_t time = left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0);
-  EXPECT_EQ(time, 4 * 3600);
+  constexpr int on = 1, off = 2;
+  EXPECT_EQ(ask(BUY_AUTO_BUILD), 0);
+  EXPECT_EQ(told_[BUY_AUTO_BUILD]["type"], on);
+  const int64_t timeBought = secondsLeft(TimerDefine::BUILD_AUTO_LEVLE_UP);
+  EXPECT_EQ(timeBought, 4 * 3600);
+
   passTime(60);
-  EXPECT_EQ(ask(100012, R"({"type": 2})"), 0);
-  EXPECT_EQ(said_[100012]["type"], 2);
+  EXPECT_EQ(ask(SWITCH_AUTO_BUILD, {{"type", off}}), 0);
+  EXPECT_EQ(told_[SWITCH_AUTO_BUILD]["type"], off);
+
   passTime(600);
-  ask(30000, "{}");
-  EXPECT_EQ(left(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0), time - 60);
+  ask(TIMERS);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILD_AUTO_LEVLE_UP), timeBought - 60);
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 // What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
 #include "server/fight.h"
+#include "server/modules/city/production.h"
 #include "server/modules/social/mail.h"
 
 namespace {
@@ -9,17 +12,44 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
+enum Command {
+  END_FIGHT = 50001,  // the player has watched it
+  BUY_TIMES = 60004,  // for an adventure
+  GET_NEW_TIMES = 60106,
+  READ_MAIL = 160001,
+  GET_ARENA = 200000,
+  BUY_CHALLENGE = 200003,
+  CREATE_LEGION = 220103,
+  DISSOLVE_LEGION = 220503,
+  GET_HUB = 220600,             // of the legion
+  RECRUIT_CELESTIALS = 230024,  // draws pieces of soldiers
+  CATCH_UP = 230037,            // pays for days without a recharge
+  BUY_PIECES = 230043,          // of the seal
+  CLAIM_RICHES = 230053,        // for what the legion has gathered
+  GET_RICHES = 230056,
+  REDEEM_CODE = 240000,
+  GET_CAMPAIGN = 270000,  // the legion's trial
+  FIGHT_STRONGHOLD = 270002,
+  OPEN_BOX = 270003,
+  VOTE = 360015,
+  TAKE_VOTE_REWARD = 360018
+};
+
+// Limited activities.
+constexpr int kCelestials = 809, kSeal = 842, kDailyRecharge = 816;
+
 class EarnedTest : public StandInTest {
  protected:
   explicit EarnedTest(const std::string& account = "veteran") : StandInTest(account) {
     player_.add(Power::POWER_gold, 100'000);
   }
-  // How much of a thing letters have brought since the last call.
-  int64_t mailed(const RewardItem& thing) {
+
+  // How much of a thing came by mail since the last call.
+  int64_t takeMailed(const RewardItem& thing) {
     int64_t sum = 0;
     const Json mails = player_.part(MAILS);
     for (size_t i = std::exchange(known_, mails.size()); i < mails.size(); ++i) {
-      const Json letter = ask(160001, {{"id", mails[i]["id"]}})["info"];
+      const Json letter = ask(READ_MAIL, {{"id", mails[i]["id"]}})["info"];
       for (const Json& gift : letter.value("reward", Json::array()))
         if (gift["power"] == thing.power && gift["typeid"] == thing.typeid_) sum += gift["num"].get<int64_t>();
     }
@@ -29,117 +59,146 @@ class EarnedTest : public StandInTest {
  private:
   size_t known_ = player_.part(MAILS).size();
 };
-class LonelyTest : public EarnedTest {  // he leads a legion of his own, and nobody has joined him yet
+
+TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
+  constexpr int expedition = 1;  // a row of AdventureConfig
+  const int runs = ask(BUY_TIMES, {{"type", ChallengeTimes::BUY}, {"dungeoId", expedition}})["advanceTimes"];
+  ASSERT_EQ(ask(BUY_CHALLENGE)["rs"], 0);
+
+  world_.beginDay();
+
+  constexpr int freeChallenges = 5;
+  EXPECT_EQ(ask(GET_NEW_TIMES)["info"][0]["times"], runs);
+  EXPECT_EQ(ask(GET_ARENA)["areaInfo"]["challengetimes"], freeChallenges + 1);
+}
+
+TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
+  // Both activities run for one more second. A minute after it they are withdrawn, and pay what they owe.
+  auto endBoth = [this] {
+    for (int activity : {kCelestials, kSeal}) world_.activities->plan(activity, 0, 1);
+    passTime(62);
+  };
+  constexpr int celestialCavalry = 207, soldiersOfTheSeal = 406;
+  for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(RECRUIT_CELESTIALS, {{"times", 10}})["rs"], 0);
+  for (int piece = 1; piece <= 9; ++piece) ASSERT_EQ(ask(BUY_PIECES, {{"pos", piece}})["rs"], 0);
+
+  endBoth();
+  EXPECT_GT(takeMailed({Kind::Soldier, celestialCavalry}), 0);
+
+  endBoth();
+  EXPECT_EQ(takeMailed({Kind::Soldier, soldiersOfTheSeal}), 0) << "the next one begins with no pieces";
+}
+
+TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
+  ask(REDEEM_CODE, {{"cdkey", "pay30"}});
+  world_.activities->plan(kDailyRecharge, 5, 600'000);
+  passTime(6);
+  world_.beginDay();
+  EXPECT_NE(ask(CATCH_UP)["rs"], 0) << "there is no day to make up for";
+}
+
+TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
+  ask(GET_CAMPAIGN);
+  world_.beginDay();
+  constexpr int bronzeChest = 2049;  // comes out of a box that costs nothing
+  EXPECT_GT(takeMailed({Kind::Item, bronzeChest}), 0);
+
+  // A box that has a price waits until its stronghold has fallen again. By then there is a second one.
+  constexpr int stronghold = 6, untilItFalls = 1200;
+  const Json box{{"id", stronghold}};
+  EXPECT_NE(ask(OPEN_BOX, box)["rs"], 0) << "its stronghold stands again";
+  passTime(untilItFalls);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(OPEN_BOX, box)["rs"], 0);
+  EXPECT_NE(ask(OPEN_BOX, box)["rs"], 0);
+}
+
+TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
+  constexpr int stronghold = 8, fightsADay = 5;
+  constexpr int soldiers = 105;  // a row of ArmKindsConfig
+  ASSERT_EQ(ask(FIGHT_STRONGHOLD, {{"id", stronghold}, {"infos", fullTeam(soldiers, 100)}})["rs"], 0);
+
+  world_.beginDay();
+  ask(END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
+
+  EXPECT_EQ(ask(GET_CAMPAIGN)["curCount"], fightsADay);
+}
+
+TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
+  constexpr int untilTheWarIsOver = 480 + 420, untilTheNextOne = 840;
+  const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
+  auto voteAndTakeReward = [&] {
+    const bool hasVoted = ask(VOTE, vote)["rs"] == 0;
+    return hasVoted && ask(TAKE_VOTE_REWARD, vote)["rs"] == 0;
+  };
+  EXPECT_TRUE(voteAndTakeReward());
+
+  passTime(untilTheWarIsOver);
+  passTime(untilTheNextOne);
+  EXPECT_FALSE(voteAndTakeReward());
+
+  world_.beginDay();
+  passTime(untilTheNextOne);
+  EXPECT_TRUE(voteAndTakeReward());
+}
+
+// A player who leads a legion of his own, which nobody else has joined yet.
+class LonelyTest : public EarnedTest {
  protected:
-  LonelyTest() : EarnedTest("player") { ask(220103, {{"name", "独行"}, {"way", 1}, {"joinway", 2}}); }
+  LonelyTest() : EarnedTest("player") {
+    ask(CREATE_LEGION,
+        {{"name", "独行"}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}});
+  }
 };
+
+TEST_F(LonelyTest, whatWaitsInALegionComesByMailWhenItIsDissolved) {
+  player_.did(Player::HAUL, Power::POWER_tael, 1'000'000);
+  ask(BuildingRequest::ASK_FOR_RESOURCES);
+  const int64_t waiting = ask(GET_HUB)["panelInfo"]["cangettael"];
+  EXPECT_GT(waiting, 0);
+
+  ASSERT_EQ(ask(DISSOLVE_LEGION)["rs"], 0);
+  EXPECT_EQ(takeMailed({Kind::Resource, Power::POWER_tael}), waiting);
+}
+
+TEST_F(LonelyTest, onlyRichesThatSomebodyHasGatheredArePaid) {
+  const Json silver{{"id", 1}};  // a row of LegionRichMissionConfig
+  passTime(100);
+  EXPECT_NE(ask(CLAIM_RICHES, silver)["rs"], 0);
+  EXPECT_EQ(ask(GET_RICHES)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
+
+  player_.did(Player::HAUL, Power::POWER_tael, 100'000'000);
+  EXPECT_EQ(ask(CLAIM_RICHES, silver)["rs"], 0);
+  EXPECT_NE(ask(CLAIM_RICHES, silver)["rs"], 0);
+}
+
 class SettlerTest : public EarnedTest {
  protected:
   SettlerTest() : EarnedTest("settler") {}
 };
 
-TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
-  constexpr int expedition = 1, free = 5;
-  const int runs = ask(60004, {{"type", 2}, {"dungeoId", expedition}})["advanceTimes"];
-  ASSERT_EQ(ask(200003)["rs"], 0);
-  world_.beginDay();
-  EXPECT_EQ(ask(60106)["info"][0]["times"], runs);
-  EXPECT_EQ(ask(200000)["areaInfo"]["challengetimes"], free + 1);
-}
-
-TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
-  constexpr int soldiers = 809, seal = 842, cavalry = 207, elite = 406;
-  for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(230024, {{"times", 10}})["rs"], 0);
-  for (int post = 1; post <= 9; ++post) ASSERT_EQ(ask(230043, {{"pos", post}})["rs"], 0);
-  for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
-  passTime(62);
-  EXPECT_GT(mailed({Kind::Soldier, cavalry}), 0);
-  for (int activity : {soldiers, seal}) world_.activities->plan(activity, 0, 1);
-  passTime(62);
-  EXPECT_EQ(mailed({Kind::Soldier, elite}), 0) << "the next one begins with no pieces";
-}
-
-TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
-  constexpr int daily = 816;
-  ask(240000, {{"cdkey", "pay30"}});
-  world_.activities->plan(daily, 5, 600'000);
-  passTime(6);
-  world_.beginDay();
-  EXPECT_NE(ask(230037)["rs"], 0) << "there is no day to make up for";
-}
-
-TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
-  constexpr int priced = 6, untilItFalls = 1200;
-  const RewardItem first = fixedRewards({353}).at(0);
-  ask(270000);
-  world_.beginDay();
-  EXPECT_GT(mailed(first), 0);
-  EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0) << "its stronghold stands again";
-  passTime(untilItFalls);
-  for (int box = 0; box < 2; ++box) EXPECT_EQ(ask(270003, {{"id", priced}})["rs"], 0);
-  EXPECT_NE(ask(270003, {{"id", priced}})["rs"], 0);
-}
-
-TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
-  constexpr int stronghold = 8, fights = 5;
-  ASSERT_EQ(ask(270002, {{"id", stronghold}, {"infos", fullTeam(105, 100)}})["rs"], 0);
-  world_.beginDay();
-  ask(50001, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
-  EXPECT_EQ(ask(270000)["curCount"], fights);
-}
-
-TEST_F(LonelyTest, getsWhatWaitsInALegionThatIsNoMore) {
-  player_.did(Player::HAUL, Power::POWER_tael, 1'000'000);
-  ask(280015);
-  const int64_t waits = ask(220600)["panelInfo"]["cangettael"];
-  EXPECT_GT(waits, 0);
-  ASSERT_EQ(ask(220503)["rs"], 0);
-  EXPECT_EQ(mailed({Kind::Resource, Power::POWER_tael}), waits);
-}
-
-TEST_F(LonelyTest, isNotPaidForRichesThatNobodyHasGathered) {
-  passTime(100);
-  EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
-  EXPECT_EQ(ask(230056)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
-  player_.did(Player::HAUL, Power::POWER_tael, 100'000'000);
-  EXPECT_EQ(ask(230053, {{"id", 1}})["rs"], 0);
-  EXPECT_NE(ask(230053, {{"id", 1}})["rs"], 0);
-}
-
-TEST_F(SettlerTest, gainsNothingByPullingDownAndBuildingAgain) {
-  const Json field{{"buildingType", 3}, {"index", 8}, {"useType", 1}};
+TEST_F(SettlerTest, pullingDownAndBuildingAgainBringsNothing) {
+  constexpr int ironMine = 3, withGold = 1;
+  const Json field{{"buildingType", ironMine}, {"index", 8}, {"useType", withGold}};
   auto build = [&] {
-    ASSERT_EQ(ask(280001, {{"type", 2}, {"buildingShortInfos", Json::array({field})}})["buildingShortInfos"][0]["rs"],
-              0);
-    ASSERT_EQ(ask(280004, field)["rs"], 0);
+    const Json begun = ask(BuildingRequest::UPGRADE, {{"type", 2}, {"buildingShortInfos", Json::array({field})}});
+    ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
+    ASSERT_EQ(ask(BuildingRequest::SPEED_UP_UPGRADE, field)["rs"], 0);
   };
   auto gained = [&] {
     return std::tuple(player_.attr(Power::POWER_exp), player_.attr(Power::POWER_level),
                       player_.attr(Power::POWER_boomUpLimit));
   };
+
   build();
-  const auto once = gained();
+  const auto gainedOnce = gained();
   for (int time = 0; time < 3; ++time) {
-    ASSERT_EQ(ask(280005, field)["rs"], 0);
+    ASSERT_EQ(ask(BuildingRequest::DEMOLISH, field)["rs"], 0);
     build();
   }
-  EXPECT_EQ(gained(), once);
-  build();
-  EXPECT_NE(gained(), once) << "the next level is new";
-}
+  EXPECT_EQ(gained(), gainedOnce);
 
-TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
-  constexpr int round = 840;
-  constexpr int ends = 480 + 420;
-  const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
-  auto isPaid = [&] { return ask(360015, vote)["rs"] == 0 && ask(360018, vote)["rs"] == 0; };
-  EXPECT_TRUE(isPaid());
-  passTime(ends);
-  passTime(round);
-  EXPECT_FALSE(isPaid());
-  world_.beginDay();
-  passTime(round);
-  EXPECT_TRUE(isPaid());
+  build();
+  EXPECT_NE(gained(), gainedOnce) << "the next level is new";
 }
 
 }  // namespace

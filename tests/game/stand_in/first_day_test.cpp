@@ -4,10 +4,12 @@
 #include "game/building_config.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/teams.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
@@ -15,255 +17,402 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
+enum Command {
+  RAISE_MILITARY_RANK = 20001,
+  RAISE_COMMAND = 20004,
+  ASK_FOR_ENERGY = 20501,
+  ASK_FOR_CRUSADE_ENERGY = 20502,
+  HEAL = 40002,
+  FIGHT = 50000,
+  END_FIGHT = 50001,
+  ATTACK_OR_GATHER = 80001,
+  SEARCH = 80015,  // the map around a tile
+  RAISE_SKILL = 120001,
+  ASK_TASKS = 190000,
+  TAKE_REWARD = 190001,
+  CHANGE_DAILY = 190002,
+  TAKE_EXPLOIT_BOX = 190004,
+  GET_ARENA = 200000,
+  CHALLENGE = 200001,
+  APPLY_OR_WITHDRAW = 220102,
+  GET_RECOMMENDED = 220105,  // legions
+  PLACE_HERO = 300000,
+  TRAIN_HERO = 300001,
+  ATTACK_BANDITS = 340001,
+  DRAW_AT_BANQUET = 450004,
+  DRAW_NINE_AT_BANQUET = 450005
+};
+
+constexpr int kSwordsmen = 101, kHorsemen = 201;  // rows of ArmKindsConfig
+
+constexpr int kBarracksPlace = 2, kAcademyPlace = 12;  // rows of BuildOpenConfig
+
+constexpr int kHour = 3600, kDay = 24 * kHour;
+
 class FirstDayTest : public StandInTest {
  protected:
   explicit FirstDayTest(const std::string& account = "beginner") : StandInTest(account) {}
 
-  // Takes every reward that waits; the main task that runs then.
-  Row mainTask() {
+  // Plays on as a player does who looks in every ten minutes. Returns the main task that he has come to.
+  Row playFor(int seconds) {
+    constexpr int pause = 600;
+    Row task = takeRewardsAndGetTask();
+    for (int passed = 0; passed < seconds; passed += pause) {
+      recruit();
+
+      // He works on one task after the other, until one has to wait.
+      int workedOn = 0;
+      while (task.num("showorder") > workedOn) {
+        workedOn = task.num("showorder");
+        workOn(task);
+        task = takeRewardsAndGetTask();
+      }
+
+      liveOnFor(pause);
+      task = takeRewardsAndGetTask();
+    }
+    return task;
+  }
+
+  // Takes every reward of a main task that waits. Returns the task of the main line that runs then.
+  Row takeRewardsAndGetTask() {
     Row running;
-    for (bool isNew = true; std::exchange(isNew, false);) {
-      const Json list = ask(190000)["taskInfos"];
-      for (const Json& task : list) {
+    bool hasListChanged = true;
+    while (hasListChanged) {
+      hasListChanged = false;
+      const Json tasks = ask(ASK_TASKS)["taskInfos"];
+      for (const Json& task : tasks) {
         if (task["tableType"] != TaskInfo::MAIN) continue;
         Row row = ConfigDataManager::find(ConfigData::MainMissionConfig, task["typeId"].get<int>());
         if (row.num("type") == TaskInfo::MAIN_LINE) running = row;
         if (task["state"] != TaskInfo::FINISHED) continue;
-        isNew = ask(190001, {{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}})["rs"] == 0;
-        break;  // the list has changed with the reward
+
+        const Json reward{{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}};
+        hasListChanged = ask(TAKE_REWARD, reward)["rs"] == 0;
+        break;
       }
     }
     return running;
   }
 
-  void live(int seconds) {
+  // Lets time pass, and then asks for what has ended, grown back or healed meanwhile.
+  void liveOnFor(int seconds) {
     passTime(seconds);
+
     for (const CityBuilding& building : std::vector(player_.buildings)) {
       Json place{{"buildingType", building.type}, {"index", building.index}};
-      if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
+      if (building.end != 0) ask(BuildingRequest::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({place})}});
       for (const CityBuilding::Order& order : building.orders) {
         place["order"] = order.number;
-        ask(280007, place);
+        ask(BuildingRequest::CONFIRM_ORDER, place);
       }
     }
-    ask(20501);
-    ask(20502);  // energy grows back
-    ask(40002, {{"typeid", 0}, {"type", 0}});
+
+    ask(ASK_FOR_ENERGY);
+    ask(ASK_FOR_CRUSADE_ENERGY);
+    constexpr int all = 0, forSilver = 0;
+    ask(HEAL, {{"typeid", all}, {"type", forSilver}});
   }
 
-  // The building's next level, or first what that one needs.
-  void build(int type) {
-    int level = player_.highestLevel(type);
-    for (const auto& [needed, least] : BuildingConfig::level(type, level).cells<BuildingLevelCell>("commandlv"))
-      if (player_.highestLevel(needed) < least) return build(needed);
-    Json place{{"buildingType", type}};
-    for (const CityBuilding& building : player_.buildings)
-      if (building.type == type && building.level == level) place["index"] = building.index;
-    if (!place.contains("index") && !BuildingConfig::isField(type)) {
-      for (Row one : BuildingConfig::inCity())
-        if (one.num("type") == type && !place.contains("index")) place["index"] = one.num("ID");
+  void workOn(Row task) {
+    // What a task asks for, if it isn't a deed.
+    enum {
+      SCIENCE = 20,
+      COMMAND = 24,
+      SKILL = 25,
+      HERO_LEVEL = 28,
+      LINEUP = 38,
+      BUILDING = 44,
+      LEGION = 47,
+      FIELDS = 49
+    };
+    const int what = task.num("finishcond1");
+    switch (task.num("stype")) {
+      case Player::STAGE:
+        return winNextStage();
+      case Player::BEAT_BANDITS:
+        return beatBandits();
+      case Player::ARENA:
+        return fightInArena();
+      case Player::WIN_EXPEDITION:
+        return winExpedition();
+      case Player::TRAIN:
+        return produce(Types::BARRACK, kBarracksPlace, what, task.num("finishcond2"));
+      case Player::DRAW:
+        return void(ask(DRAW_AT_BANQUET));
+      case SCIENCE:
+        return produce(Types::SCIENCE, kAcademyPlace, what, 1);
+      case Player::GATHER:
+        return gather();
+      case COMMAND:
+        return void(ask(RAISE_COMMAND));
+      case SKILL:
+        return void(ask(RAISE_SKILL, {{"skillId", 1}}));
+      case HERO_LEVEL:
+        return trainFirstHero();
+      case LEGION:
+        return joinLegion();
+      case LINEUP:
+        return placeAnotherHero();
+      case BUILDING:
+        return raise(what);
+      case FIELDS:
+        return buildOnFreeSlot(Types::MINT + 1);
     }
-    if (place.contains("index")) {
-      start(place);
+  }
+
+  // ---- the city
+
+  // Begins the building's next level or, if another building has to rise first, that one's.
+  void raise(int type) {
+    const int level = player_.highestLevel(type);
+    for (const auto& [neededType, neededLevel] :
+         BuildingConfig::level(type, level).cells<BuildingLevelCell>("commandlv"))
+      if (player_.highestLevel(neededType) < neededLevel) return raise(neededType);
+
+    if (const int index = placeOfHighest(type)) {
+      beginUpgrade(type, index);
     } else {
-      buildField(type);
+      buildOnFreeSlot(type);
     }
   }
-  void buildField(int type) {
-    for (Row slot : BuildingConfig::slots(player_.highestLevel(Types::COMMAND)))
-      if (start({{"buildingType", type}, {"index", slot.num("ID")}})) return;
+  // Where the highest building of the type stands or, if there is none yet, the place that the city has for it; 0: none.
+  int placeOfHighest(int type) const {
+    const int level = player_.highestLevel(type);
+    int place = 0;
+    for (const CityBuilding& building : player_.buildings)
+      if (building.type == type && building.level == level) place = building.index;
+    if (place != 0 || BuildingConfig::isField(type)) return place;
+
+    for (Row row : BuildingConfig::inCity())
+      if (row.num("type") == type) return row.num("ID");
+    return 0;
   }
-  bool start(const Json& place) {
-    return ask(280001, {{"type", 1}, {"buildingShortInfos", Json::array({place})}})["buildingShortInfos"][0]["rs"] == 0;
+  void buildOnFreeSlot(int type) {
+    for (Row slot : BuildingConfig::slots(player_.highestLevel(Types::COMMAND))) {
+      const bool hasBegun = beginUpgrade(type, slot.num("ID"));
+      if (hasBegun) return;
+    }
   }
-  bool make(int type, int index, int product, int num) {
-    Json order{{"buildingType", type}, {"index", index}, {"typeid", product}, {"num", num}};
-    return ask(280006, order)["rs"] == 0;
+  bool beginUpgrade(int type, int index) {
+    constexpr int withResources = 1;
+    const Json place{{"buildingType", type}, {"index", index}};
+    const Json begun =
+        ask(BuildingRequest::UPGRADE, {{"type", withResources}, {"buildingShortInfos", Json::array({place})}});
+    return begun["buildingShortInfos"][0]["rs"] == 0;
+  }
+  void produce(int type, int index, int product, int num) {
+    ask(BuildingRequest::PRODUCE, {{"buildingType", type}, {"index", index}, {"typeid", product}, {"num", num}});
   }
 
-  // A team of as many of the best soldiers as find a place.
-  Json team() {
-    Json all = Json::array();
-    int64_t most = player_.attr(Power::POWER_command);
-    for (Row post : ConfigDataManager::table(ConfigData::TroopsStartConfig)) {
-      const auto& need = post.cells<int>("buildLv");
-      if (player_.highestLevel(need[0]) < need[1]) break;
-      int kind = all.size() % 2 == 0 ? 201 : 101;
-      if (player_.held(Kind::Soldier, kind) == 0) kind = 302 - kind;
-      all.push_back({{"post", post.num("troopsID")}, {"typeid", kind}, {"num", most}});
+  // Unless he has filled a store from the map, he can sleep for a night without losing what the city yields.
+  void expectRoomForANight() {
+    constexpr int hoursAsleep = 8;
+    for (int i = 0; i <= Power::POWER_food - Power::POWER_tael; ++i) {
+      const int resource = Power::POWER_tael + i;
+      if (player_.deeds.contains({Player::HAUL, resource})) continue;
+      const int64_t inTheMorning = player_.attr(resource) + hoursAsleep * player_.attr(Power::POWER_tael_Yield + i);
+      EXPECT_LT(inTheMorning, player_.attr(Power::POWER_tael_Capacity + i))
+          << resource << ", residence " << player_.highestLevel(Types::COMMAND);
     }
-    return all;
   }
+
+  // ---- his army
+
   void recruit() {
-    constexpr int barracks = 2;
-    while (ask(20004)["rs"] == 0) {  // raises command: more men in each team
-    }
-    for (int kind : {201, 101}) {
-      if (player_.held(Kind::Soldier, kind) < 3 * player_.attr(Power::POWER_command))
-        make(Types::BARRACK, barracks, kind, int(player_.attr(Power::POWER_command)));
+    bool hasMoreCommand = true;  // more of it means more men in each team
+    while (hasMoreCommand) hasMoreCommand = ask(RAISE_COMMAND)["rs"] == 0;
+
+    const int64_t menAtPost = player_.attr(Power::POWER_command);
+    for (int soldier : {kHorsemen, kSwordsmen}) {
+      if (player_.held(Kind::Soldier, soldier) < 3 * menAtPost)
+        produce(Types::BARRACK, kBarracksPlace, soldier, int(menAtPost));
     }
   }
-  void fight(const Json& request, int group) {
-    if (::fight({.type = BattleType::level, .left = playersArmy(world_, team()), .right = monsters(group)}).stars < 3)
-      return;
-    const Json report = ask(request.contains("type") ? 50000 : 340001, request);
-    if (request.contains("type")) {
-      std::set<Json> won;  // a stage lists nothing twice
-      for (const Json& gain : report["battle"]["reward"]["rewardInfo"])
-        EXPECT_TRUE(won.insert(Json::array({gain["power"], gain["typeid"]})).second) << request["id"] << gain;
+
+  // Each open post is full of soldiers: of both kinds by turns, or all of the kind that he has.
+  Json bestTeam() {
+    Json team = Json::array();
+    for (Row post : ConfigDataManager::table(ConfigData::TroopsStartConfig)) {
+      const auto& needed = post.cells<int>("buildLv");  // a building's type and level
+      if (player_.highestLevel(needed[0]) < needed[1]) break;
+
+      int soldier = team.size() % 2 == 0 ? kHorsemen : kSwordsmen;
+      const bool hasSome = player_.held(Kind::Soldier, soldier) > 0;
+      if (!hasSome) soldier = soldier == kHorsemen ? kSwordsmen : kHorsemen;
+      team.push_back(
+          {{"post", post.num("troopsID")}, {"typeid", soldier}, {"num", player_.attr(Power::POWER_command)}});
     }
+    return team;
+  }
+
+  // Sends the request of a fight only if he will win it with light losses.
+  void fightIfSafe(int command, const Json& request, int monsterGroup) {
+    const FightResult foreseen =
+        fight({.type = BattleType::level, .left = playersArmy(world_, bestTeam()), .right = monsters(monsterGroup)});
+    if (foreseen.stars < 3) return;
+
+    const Json report = ask(command, request);
+    if (command == FIGHT) {
+      std::set<Json> won;
+      for (const Json& gain : report["battle"]["reward"]["rewardInfo"]) {
+        const bool isNew = won.insert(Json::array({gain["power"], gain["typeid"]})).second;
+        EXPECT_TRUE(isNew) << request["id"] << gain << " is listed twice";
+      }
+    }
+
     auto& [id, battle] = *world_.shared.of<KeptFights>().rbegin();
-    while (battle.onSeen) ask(50001, {{"id", id}});
+    while (battle.onSeen) ask(END_FIGHT, {{"id", id}});
   }
-  void conquer() {
-    ask(20001);  // the next chapter may ask for a higher rank
+
+  void winNextStage() {
+    ask(RAISE_MILITARY_RANK);  // the next chapter may ask for a higher one
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
-      if (lookUpOrEmpty(player_.deeds, {Player::STAGE, stage.num("ID")}) == 3) continue;
-      return fight({{"type", int(BattleType::level)}, {"id", stage.num("ID")}, {"infos", team()}},
-                   stage.num("monstergroup"));
+      const int id = stage.num("ID");
+      const int64_t stars = lookUpOrEmpty(player_.deeds, {Player::STAGE, id});
+      if (stars == 3) continue;
+      return fightIfSafe(FIGHT, {{"type", int(BattleType::level)}, {"id", id}, {"infos", bestTeam()}},
+                         stage.num("monstergroup"));
     }
+  }
+  void winExpedition() {
+    Row stage = *ConfigDataManager::table(ConfigData::AdventureEventConfig).begin();
+    fightIfSafe(FIGHT, {{"type", int(BattleType::explore)}, {"id", stage.num("ID")}, {"infos", bestTeam()}},
+                stage.num("monstergroup"));
   }
   void beatBandits() {
     const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
     for (const Json& camp : camps) {
       Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp["eventId"].get<int>());
-      fight({{"id", camp["id"]}, {"infos", team()}}, event.num("monstergroup"));
+      fightIfSafe(ATTACK_BANDITS, {{"id", camp["id"]}, {"infos", bestTeam()}}, event.num("monstergroup"));
     }
   }
-  void placeHero() {
-    std::set<int> posts{0}, kinds;
-    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: one of them changes
-    for (const auto& [id, hero] : heroes)
-      if (posts.insert(hero["heroPosition"]).second) kinds.insert(hero["heroId"].get<int>());
-    for (const auto& [id, hero] : heroes) {
-      if (!HeroProxy::isExpCar({.heroId = hero["heroId"]}) && !kinds.contains(hero["heroId"]))
-        return void(ask(300000, {{"heroId", id}, {"position", *posts.rbegin() + 1}}));
-    }
-    ask(450005);  // nine draws at once for another hero
-  }
-  void challenge() {
-    keepTeam(player_, SavedTeam::ARENA, team());
-    ask(200001, {{"rank", ask(200000)["areaInfo"]["fightInfos"].back()["rank"]}});
-    ask(50000, {{"type", int(BattleType::arena)}});
-  }
-  void explore() {
-    Row stage = *ConfigDataManager::table(ConfigData::AdventureEventConfig).begin();
-    fight({{"type", int(BattleType::explore)}, {"id", stage.num("ID")}, {"infos", team()}}, stage.num("monstergroup"));
+  void fightInArena() {
+    keepTeam(player_, SavedTeam::ARENA, bestTeam());
+    const Json rivals = ask(GET_ARENA)["areaInfo"]["fightInfos"];
+    ask(CHALLENGE, {{"rank", rivals.back()["rank"]}});
+    ask(FIGHT, {{"type", int(BattleType::arena)}});
   }
 
-  void trainHero() {
-    while (ask(450004)["rs"] == 0) {  // the tavern has food for the hero
-    }
-    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy: feeding changes them
-    for (const auto& [id, hero] : heroes) {
-      for (const auto& [other, food] : heroes) {
-        if (hero["heroPosition"] == 1 && food["heroPosition"] == 0)
-          ask(300001, {{"heroId", id}, {"upType", 1}, {"useInfo", {{{"heroId", other}, {"num", food["num"]}}}}});
-      }
-    }
-  }
   void gather() {
-    const Json& home = player_.info;
-    const Json found = ask(80015, {{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}})["checkInfos"];
-    for (const Json& at : found) {
-      if (at["type"] == 1 && WorldLayout::getTileByPos(at["x"], at["y"]).level == 1 && player_.part(MARCHES).empty())
-        ask(80001, {{"team", team()}, {"x", at["x"]}, {"y", at["y"]}});
+    const Json home{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}};
+    const Json found = ask(SEARCH, home)["checkInfos"];
+    for (const Json& place : found) {
+      const bool isWeakPoint =
+          place["type"] == WorldSearchInfo::RESOURCE && WorldLayout::getTileByPos(place["x"], place["y"]).level == 1;
+      if (isWeakPoint && player_.part(MARCHES).empty())
+        ask(ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", place["x"]}, {"y", place["y"]}});
     }
   }
-  void joinLegion() {
-    const Json open = ask(220105)["recommendInfos"];
-    for (const Json& legion : open) ask(220102, {{"id", legion["id"]}, {"type", 1}});
+
+  // ---- heroes and other players
+
+  void placeAnotherHero() {
+    int lastPost = 0;
+    std::set<int> placedKinds;
+    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy, since the request changes one of them
+    for (const auto& [id, hero] : heroes) {
+      const int post = hero["heroPosition"];
+      if (post == 0) continue;
+      lastPost = std::max(lastPost, post);
+      placedKinds.insert(hero["heroId"].get<int>());
+    }
+
+    for (const auto& [id, hero] : heroes) {
+      const int kind = hero["heroId"];
+      if (!HeroProxy::isExpCar({.heroId = kind}) && !placedKinds.contains(kind))
+        return void(ask(PLACE_HERO, {{"heroId", id}, {"position", lastPost + 1}}));
+    }
+    ask(DRAW_NINE_AT_BANQUET);  // he has no other hero yet
   }
 
-  Row playOn(int seconds) {
-    constexpr int pause = 600;
-    Row task = mainTask();
-    for (; seconds > 0; seconds -= pause) {
-      recruit();
-      for (int last = 0; task.num("showorder") > last;) {
-        last = task.num("showorder");
-        follow(task);
-        task = mainTask();
+  // The hero at the first post eats all those who have none.
+  void trainFirstHero() {
+    bool hasDrawn = true;
+    while (hasDrawn) hasDrawn = ask(DRAW_AT_BANQUET)["rs"] == 0;
+
+    constexpr int higherLevel = 1;
+    const auto heroes = player_.holdings.all(Kind::Hero);  // a copy, since feeding changes them
+    for (const auto& [id, hero] : heroes) {
+      if (hero["heroPosition"] != 1) continue;
+      for (const auto& [foodId, food] : heroes) {
+        if (food["heroPosition"] != 0) continue;
+        const Json eaten{{"heroId", foodId}, {"num", food["num"]}};
+        ask(TRAIN_HERO, {{"heroId", id}, {"upType", higherLevel}, {"useInfo", Json::array({eaten})}});
       }
-      live(pause);
-      task = mainTask();
-    }
-    return task;
-  }
-
-  // Whenever he goes to sleep, each resource is more by the morning, unless he has filled his store from the map.
-  void expectRoomForANight() {
-    constexpr int night = 8;  // hours
-    for (int i = 0; i <= Power::POWER_food - Power::POWER_tael; ++i) {
-      const int kind = Power::POWER_tael + i;
-      if (player_.deeds.contains({Player::HAUL, kind})) continue;
-      EXPECT_LT(player_.attr(kind) + night * player_.attr(Power::POWER_tael_Yield + i),
-                player_.attr(Power::POWER_tael_Capacity + i))
-          << kind << ", residence " << player_.highestLevel(Types::COMMAND);
     }
   }
 
-  void follow(Row task) {
-    enum { SCIENCE = 20, COMMAND = 24, SKILL, HERO_LEVEL = 28, LINEUP = 38, BUILDING = 44, LEGION = 47, FIELDS = 49 };
-    constexpr int academy = 12;
-    int what = task.num("finishcond1");
-    switch (task.num("stype")) {
-      case Player::STAGE:
-        return conquer();
-      case Player::BEAT_BANDITS:
-        return beatBandits();
-      case Player::ARENA:
-        return challenge();
-      case Player::WIN_EXPEDITION:
-        return explore();
-      case Player::TRAIN:
-        return void(make(Types::BARRACK, 2, what, task.num("finishcond2")));
-      case Player::DRAW:
-        return void(ask(450004));
-      case SCIENCE:
-        return void(make(Types::SCIENCE, academy, what, 1));
-      case Player::GATHER:
-        return gather();
-      case COMMAND:
-        return void(ask(20004));
-      case SKILL:
-        return void(ask(120001, {{"skillId", 1}}));
-      case HERO_LEVEL:
-        return trainHero();
-      case LEGION:
-        return joinLegion();
-      case LINEUP:
-        return placeHero();
-      case BUILDING:
-        return build(what);
-      case FIELDS:
-        return buildField(Types::MINT + 1);
-    }
+  void joinLegion() {
+    constexpr int applies = 1;
+    const Json open = ask(GET_RECOMMENDED)["recommendInfos"];
+    for (const Json& legion : open) ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}});
   }
 };
 
 TEST_F(FirstDayTest, theMainTasksLeadOnWithoutALongWait) {
-  constexpr int hour = 3600, evening = 18, hero = 345;  // a place in the line of tasks that has to be reached
-  Row task = mainTask();
-  for (int i = 0; i < evening && task.num("showorder") <= hero; ++i) {
-    task = playOn(hour);
+  constexpr int mostHours = 18;
+  constexpr int trainAHero = 345;  // the place in the main line of the task that has to be done by then
+  Row task = takeRewardsAndGetTask();
+  for (int hour = 0; hour < mostHours && task.num("showorder") <= trainAHero; ++hour) {
+    task = playFor(kHour);
     expectRoomForANight();
   }
-  EXPECT_GT(task.num("showorder"), hero) << task.text("name");
+
+  EXPECT_GT(task.num("showorder"), trainAHero) << task.text("name");
   EXPECT_LE(player_.attr(Power::POWER_level), 15);
 }
 
 TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
-  constexpr int awake = 14 * 3600;
-  constexpr int asleep = 10 * 3600;
-  constexpr int days = 4;
-  constexpr int thirdChapter = 490;
-  Row task = mainTask();
-  for (int day = 0; day < days && task.num("showorder") <= thirdChapter; ++day) {
-    task = playOn(awake);
-    live(asleep);
+  constexpr int awake = 14 * kHour, asleep = 10 * kHour;
+  constexpr int mostDays = 4;
+  constexpr int thirdChapter = 490;  // the place in the main line of the task that begins it
+  Row task = takeRewardsAndGetTask();
+  for (int day = 0; day < mostDays && task.num("showorder") <= thirdChapter; ++day) {
+    task = playFor(awake);
+    liveOnFor(asleep);
   }
+
   EXPECT_GT(task.num("showorder"), thirdChapter) << task.text("name");
+}
+
+TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
+  auto offered = [this] {
+    std::vector<int> bounties;
+    const Json tasks = ask(ASK_TASKS)["taskInfos"];
+    for (const Json& task : tasks)
+      if (task["tableType"] == TaskInfo::DAILY) bounties.push_back(task["typeId"]);
+    return bounties;
+  };
+
+  const auto first = offered();
+  passTime(kDay);
+  const auto second = offered();
+  EXPECT_NE(second, first);
+
+  const Json acceptance{{"type", int(TaskProxy::DailyAction::ACCEPT)}, {"typeId", second.at(0)}};
+  ASSERT_EQ(ask(CHANGE_DAILY, acceptance)["rs"], 0);
+  passTime(kDay);
+  EXPECT_EQ(offered(), second);
+}
+
+// What is still closed for him brings no points, and boxes for other levels are not his.
+TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
+  constexpr int levelForVictories = 22;                  // opens an exploit that pays 2 points for each victory
+  constexpr int firstBox = 1, firstBoxOfTheStrong = 11;  // for the levels up to 25, and from 26 on
+  player_.didTimes(Player::WIN_ON_MAP, 50);
+  ask(ASK_TASKS);
+  EXPECT_EQ(player_.attr(Power::POWER_exploits), 0);
+
+  player_.add(Power::POWER_level, levelForVictories - player_.attr(Power::POWER_level));
+  player_.didTimes(Player::WIN_ON_MAP, 13);
+  ask(ASK_TASKS);
+  EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
+
+  EXPECT_NE(ask(TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0);
+  EXPECT_EQ(ask(TAKE_EXPLOIT_BOX, {{"id", firstBox}})["rs"], 0);
+  player_.add(Power::POWER_level, 4);
+  EXPECT_NE(ask(TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0) << "he has had the first box today";
 }
 
 struct GrownCityTest : FirstDayTest {
@@ -271,48 +420,17 @@ struct GrownCityTest : FirstDayTest {
 };
 
 TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
-  constexpr int horsemen = 10, useItem = 1004;  // one after the other
-  Row task = mainTask();
-  ASSERT_EQ(task.num("ID"), horsemen) << task.text("name");
-  player_.did(Player::TRAIN, 201, 20);
+  constexpr int trainFiftyHorsemen = 10, useAnItem = 1004;  // rows of MainMissionConfig, one after the other
+  Row task = takeRewardsAndGetTask();
+  ASSERT_EQ(task.num("ID"), trainFiftyHorsemen) << task.text("name");
+
+  player_.did(Player::TRAIN, kHorsemen, 20);
   player_.did(Player::USE_ITEM);
-  EXPECT_EQ(mainTask().num("ID"), horsemen);
-  player_.did(Player::TRAIN, 201, 30);
-  EXPECT_THAT(mainTask().num("ID"), testing::AllOf(testing::Ne(horsemen), testing::Ne(useItem)));
-}
+  EXPECT_EQ(takeRewardsAndGetTask().num("ID"), trainFiftyHorsemen);
 
-TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
-  constexpr int day = 86'400;
-  auto offered = [this] {
-    std::vector<int> all;
-    const Json tasks = ask(190000)["taskInfos"];
-    for (const Json& task : tasks)
-      if (task["tableType"] == TaskInfo::DAILY) all.push_back(task["typeId"]);
-    return all;
-  };
-  const auto first = offered();
-  passTime(day);
-  const auto second = offered();
-  EXPECT_NE(second, first);
-  ASSERT_EQ(ask(190002, {{"type", int(TaskProxy::DailyAction::ACCEPT)}, {"typeId", second.at(0)}})["rs"], 0);
-  passTime(day);
-  EXPECT_EQ(offered(), second);
-}
-
-// What is still closed for him brings no points, and chests for other levels are not his.
-TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
-  constexpr int victories = 22, own = 1, ofTheStrong = 11;  // an exploit that they open; chests
-  player_.didTimes(Player::WIN_ON_MAP, 50);
-  ask(190000);
-  EXPECT_EQ(player_.attr(Power::POWER_exploits), 0);
-  player_.add(Power::POWER_level, victories - player_.attr(Power::POWER_level));
-  player_.didTimes(Player::WIN_ON_MAP, 13);
-  ask(190000);
-  EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
-  EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0);
-  EXPECT_EQ(ask(190004, {{"id", own}})["rs"], 0);
-  player_.add(Power::POWER_level, 4);
-  EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0) << "he has had the first chest today";
+  player_.did(Player::TRAIN, kHorsemen, 30);
+  EXPECT_THAT(takeRewardsAndGetTask().num("ID"),
+              testing::AllOf(testing::Ne(trainFiftyHorsemen), testing::Ne(useAnItem)));
 }
 
 }  // namespace

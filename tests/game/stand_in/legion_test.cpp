@@ -1,163 +1,235 @@
 // The other players on the stand-in server: who they are, and what the members of a legion do for the player.
+#include "game/proxy/legion/legion_donation_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_shop_proxy.h"
 #include "game/stand_in/stand_in_test.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
-class FellowsTest : public StandInTest {};
+using Power = PlayerPowerDefine;
 
-class LegionlessTest : public StandInTest {
- protected:
-  LegionlessTest() : StandInTest("player") {}
+enum Command {
+  ASK_RECENT_CONTACTS = 20400,
+  GET_MARCHES = 80100,
+  ASK_ABOUT_PLAYER = 140001,
+  ASK_MAILS = 160000,
+  SEND_LETTER = 160003,
+  ASK_FRIENDS = 170000,
+  GET_ARENA_REPORTS = 200100,
+  ASK_RANKS = 210000,
+  ASK_RESOURCE_RANKS = 210001,
+  GET_SHOP_OR_EXCHANGE = 220002,
+  GET_HALL = 220007,
+  DONATE_TO_HALL = 220008,
+  GET_SCIENCE = 220010,
+  GET_WELFARE = 220012,
+  GET_SPOILS = 220016,
+  GET_LEGIONS = 220100,
+  APPLY_OR_WITHDRAW = 220102,
+  CREATE_LEGION = 220103,
+  SEARCH_LEGION = 220104,
+  GET_OWN_LEGION = 220200,
+  CHANGE_MEMBER = 220201,
+  GET_APPLICATIONS = 220202,
+  DECIDE_APPLICATION = 220203,
+  GET_HUB = 220600,
+  GET_CAMPAIGN = 270000,
+  ASK_LEGION_FOR_HELP = 280017,
+  GET_TASKS = 590000
 };
 
-// Help can be asked for, however the upgrade before it ended.
+constexpr int kDay = 86'400;
+
+class FellowsTest : public StandInTest {};
+
 TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
-  const Json place{{"buildingType", 6}, {"index", 7}};
-  Json sooner = place;
-  sooner["useType"] = 1;
-  for (int end : {280004, 280003, 280004}) {
-    Json begun = ask(280001, {{"type", 2}, {"buildingShortInfos", Json::array({place})}});
+  constexpr int farm = 6, withGold = 1;
+  const Json place{{"buildingType", farm}, {"index", 7}};
+  Json placeAndPayment = place;
+  placeAndPayment["useType"] = withGold;
+
+  // However the upgrade before it has ended.
+  using Ask = BuildingRequest;
+  for (int end : {Ask::SPEED_UP_UPGRADE, Ask::CANCEL_UPGRADE, Ask::SPEED_UP_UPGRADE}) {
+    const Json begun = ask(Ask::UPGRADE, {{"type", 2}, {"buildingShortInfos", Json::array({place})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
-    EXPECT_EQ(ask(280017, place)["rs"], 0);
-    EXPECT_LT(ask(280017, place)["rs"], 0);
-    EXPECT_EQ(ask(LOGIN_SNAPSHOT, Json::object())["helpInfos"], Json::array({place}));
-    ASSERT_EQ(ask(end, sooner)["rs"], 0);
-    EXPECT_TRUE(ask(LOGIN_SNAPSHOT, Json::object())["helpInfos"].empty());
+
+    EXPECT_EQ(ask(ASK_LEGION_FOR_HELP, place)["rs"], 0);
+    EXPECT_LT(ask(ASK_LEGION_FOR_HELP, place)["rs"], 0);
+    EXPECT_EQ(ask(LOGIN_SNAPSHOT)["helpInfos"], Json::array({place}));
+
+    ASSERT_EQ(ask(end, placeAndPayment)["rs"], 0);
+    EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["helpInfos"].empty());
   }
 }
 
 TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
-  constexpr int gold = 200, untilOthersGive = 200, exchanged = 1, worth = 3;
-  const int64_t before = ask(220012)["panelInfo"]["activityValue"];
-  ASSERT_EQ(ask(220002, {{"id", exchanged}, {"opt", 1}})["rs"], 0);
-  const Json active = ask(220012);
-  EXPECT_EQ(active["panelInfo"]["activityValue"], before + worth);
-  EXPECT_EQ(active["menberInfo"].back()["name"], player_.info["name"]);
-  EXPECT_EQ(active["menberInfo"].back()["activityvalue"], worth);
+  const int64_t before = ask(GET_WELFARE)["panelInfo"]["activityValue"];
+  constexpr int goods = 1, worth = 3;  // a row of LegionFixShopConfig, and the points that an exchange brings
+  ASSERT_EQ(ask(GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", 1}})["rs"], 0);
+  const Json welfare = ask(GET_WELFARE);
+  EXPECT_EQ(welfare["panelInfo"]["activityValue"], before + worth);
+  const Json& lastMember = welfare["menberInfo"].back();
+  EXPECT_EQ(lastMember["name"], player_.info["name"]);
+  EXPECT_EQ(lastMember["activityvalue"], worth);
 
-  ask(220008, {{"power", gold}});
+  constexpr int untilOthersGive = 200;
+  ask(DONATE_TO_HALL, {{"power", Donation::GOLD}});
   passTime(untilOthersGive);
-  const Json today = ask(590000)["info"];
+  const Json today = ask(GET_TASKS)["info"];
   int sum = 0;
-  for (const Json& one : today["rankInfo"]) sum += one["performance"].get<int>();
+  for (const Json& member : today["rankInfo"]) sum += member["performance"].get<int>();
   EXPECT_EQ(sum, today["dayNum"]);
   EXPECT_GT(today["dayNum"], today["myNum"]);
   EXPECT_GT(today["myNum"], 0);
 }
 
-// Everybody whose id an answer tells.
-void collect(const Json& part, std::set<std::string>& ids) {
-  if (part.is_object()) {
-    for (const char* field : {"playerId", "id"}) {
-      if (bool isPerson = *field == 'p' || (part.contains("capacity") && !part.contains("oomph"));
-          isPerson && part.contains(field) && part[field].is_string())
-        ids.insert(part[field].get<std::string>());
-    }
-    for (const auto& [name, inner] : part.items()) collect(inner, ids);
-  } else if (part.is_array()) {
-    for (const Json& inner : part) collect(inner, ids);
-  }
+// Adds the ids of all players whom an answer shows.
+void collectPlayers(const Json& part, std::set<std::string>& ids) {
+  if (part.is_array())
+    for (const Json& inner : part) collectPlayers(inner, ids);
+  if (!part.is_object()) return;
+
+  auto add = [&](const char* field) {
+    const Json* id = part.lookUp(field);
+    if (id && id->is_string()) ids.insert(id->get<std::string>());
+  };
+  add("playerId");
+  const bool isLegion = part.contains("oomph");
+  if (part.contains("capacity") && !isLegion) add("id");
+
+  for (const auto& [name, inner] : part.items()) collectPlayers(inner, ids);
 }
 
 TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
+  constexpr int answers[] = {LOGIN_SNAPSHOT,    ASK_RECENT_CONTACTS, GET_MARCHES,        ASK_MAILS,        ASK_FRIENDS,
+                             GET_ARENA_REPORTS, ASK_RANKS,           ASK_RESOURCE_RANKS, GET_APPLICATIONS, GET_HUB};
   std::set<std::string> shown;
-  for (int command : {20000, 20400, 80100, 160000, 170000, 200100, 210000, 210001, 220202, 220600})
-    collect(ask(command), shown);
+  for (int command : answers) collectPlayers(ask(command), shown);
   shown.erase("0");
   shown.erase(player_.info["playerId"]);
   ASSERT_GT(shown.size(), 40u);
+
   for (const std::string& id : shown) {
-    const Json card = ask(140001, {{"playerId", id}});
+    const Json card = ask(ASK_ABOUT_PLAYER, {{"playerId", id}});
     ASSERT_EQ(card["rs"], 0) << id;
-    Json letter =
-        ask(160003, {{"name", Json::array({card["info"]["name"]})}, {"title", "问候"}, {"context", "别来无恙？"}});
-    EXPECT_TRUE(letter["notGetNameList"].empty()) << card["info"]["name"];
+
+    const Json& name = card["info"]["name"];
+    const Json sent = ask(SEND_LETTER, {{"name", Json::array({name})}, {"title", "问候"}, {"context", "别来无恙？"}});
+    EXPECT_TRUE(sent["notGetNameList"].empty()) << name;
   }
 }
 
-// Each legion has as many members as the list of legions says.
+TEST_F(FellowsTest, beginAWeekWithNothingDone) {
+  for (int day = 0; day < 7; ++day) world_.beginDay();  // one of them is a Monday
+  EXPECT_EQ(ask(GET_TASKS)["info"]["rank"], 1) << "another legion is ahead";
+}
+
+TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
+  Json others = Json::array();
+  const Json members = ask(GET_OWN_LEGION)["memberInfos"];
+  for (const Json& member : members)
+    if (member["name"] != player_.info["name"]) others.push_back(member["name"]);
+  auto countAnswers = [this] {
+    const Json mails = ask(ASK_MAILS)["mails"];
+    return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
+  };
+
+  ask(SEND_LETTER, {{"name", others}, {"title", "集合"}, {"context", "今晚攻城"}});
+  passTime(45);
+  EXPECT_EQ(countAnswers(), 1);
+  passTime(3600);
+  EXPECT_EQ(countAnswers(), 3);
+}
+
+class LegionlessTest : public StandInTest {
+ protected:
+  LegionlessTest() : StandInTest("player") {}
+
+  // False if he isn't in at once, because the legion's officers decide.
+  bool tryToJoin(const Json& legion) {
+    constexpr int applies = 1, joined = 3;
+    return ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}}).value("type", 0) == joined;
+  }
+  void joinGreatLegion() { tryToJoin(ask(SEARCH_LEGION, {{"name", "江东水师"}})["infos"][0]); }
+  int leave() {
+    constexpr int leaves = 3;
+    return ask(CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"];
+  }
+};
+
 TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
   int joined = 0;
-  const Json legions = ask(220100)["shortInfos"];
+  const Json legions = ask(GET_LEGIONS)["shortInfos"];
   for (const Json& legion : legions) {
-    if (ask(220102, {{"id", legion["id"]}, {"type", 1}}).value("type", 0) != 3) continue;
+    const bool isIn = tryToJoin(legion);
+    if (!isIn) continue;
+
     ++joined;
-    EXPECT_EQ(ask(220200)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
-    EXPECT_EQ(ask(220600)["panelInfo"]["cangettael"], 0);
-    EXPECT_EQ(ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}})["rs"], 0);
+    EXPECT_EQ(ask(GET_OWN_LEGION)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
+    EXPECT_EQ(ask(GET_HUB)["panelInfo"]["cangettael"], 0);
+    EXPECT_EQ(leave(), 0);
   }
   EXPECT_GT(joined, 10);
-  const Json later = ask(220100)["shortInfos"];
+
+  const Json later = ask(GET_LEGIONS)["shortInfos"];
   for (size_t i = 0; i < legions.size(); ++i)
     for (const char* field : {"name", "curNum", "oomph"}) EXPECT_EQ(later[i][field], legions[i][field]);
 }
 
 TEST_F(LegionlessTest, findsALegionAsHeHasLeftIt) {
-  auto enter = [&] {
-    const Json found = ask(220104, {{"name", "江东水师"}});
-    ask(220102, {{"id", found["infos"][0]["id"]}, {"type", 1}});
-    return ask(220007)["armyInfo"]["allBuild"].get<int>();
-  };
-  int before = enter();
-  player_.add(PlayerPowerDefine::POWER_gold, 100);
-  int given = ask(220008, {{"power", 200}})["armyInfo"]["allBuild"];
-  EXPECT_GT(given, before);
-  ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}});
-  EXPECT_EQ(enter(), given);
+  auto buildingPoints = [this] { return ask(GET_HALL)["armyInfo"]["allBuild"].get<int>(); };
+  joinGreatLegion();
+  const int before = buildingPoints();
+
+  player_.add(Power::POWER_gold, 100);
+  const int afterGift = ask(DONATE_TO_HALL, {{"power", Donation::GOLD}})["armyInfo"]["allBuild"];
+  EXPECT_GT(afterGift, before);
+
+  leave();
+  joinGreatLegion();
+  EXPECT_EQ(buildingPoints(), afterGift);
 }
 
 // The others keep to the player's rules.
 TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
-  ask(220102, {{"id", ask(220104, {{"name", "江东水师"}})["infos"][0]["id"]}, {"type", 1}});
-  const int before = ask(220010)["techInfo"]["techLv"];
-  constexpr int day = 86'400;
-  for (int i = 0; i < 2; ++i) passTime(day);
-  const Json sciences = ask(220010)["techInfo"];
-  const Json hall = ask(220007)["armyInfo"];
+  joinGreatLegion();
+  const int before = ask(GET_SCIENCE)["techInfo"]["techLv"];
+
+  for (int i = 0; i < 2; ++i) passTime(kDay);
+
+  const Json sciences = ask(GET_SCIENCE)["techInfo"];
+  const Json hall = ask(GET_HALL)["armyInfo"];
   EXPECT_GT(sciences["techLv"], before);
   EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
 }
 
-TEST_F(FellowsTest, beginAWeekWithNothingDone) {
-  for (int day = 0; day < 7; ++day) world_.beginDay();  // one of them is a Monday
-  EXPECT_EQ(ask(590000)["info"]["rank"], 1);
-}
-
-TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
-  Json all = Json::array();
-  const Json members = ask(220200)["memberInfos"];
-  for (const Json& one : members)
-    if (one["name"] != player_.info["name"]) all.push_back(one["name"]);
-  auto answers = [this] {
-    const Json mails = ask(160000)["mails"];
-    return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
-  };
-  ask(160003, {{"name", all}, {"title", "集合"}, {"context", "今晚攻城"}});
-  passTime(45);
-  EXPECT_EQ(answers(), 1);
-  passTime(3600);
-  EXPECT_EQ(answers(), 3);
-}
-
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
-  player_.add(PlayerPowerDefine::POWER_gold, 100);
-  ASSERT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
-  const Json hub = ask(220600);
-  const Json trial = ask(270000);
+  player_.add(Power::POWER_gold, 100);
+  ASSERT_EQ(ask(CREATE_LEGION, {{"name", "同心会"},
+                                {"way", int(LegionProxy::Price::GOLD)},
+                                {"joinway", int(LegionMineInfo::APPROVED)}})["rs"],
+            0);
+
+  const Json hub = ask(GET_HUB);
   EXPECT_EQ(hub["memberInfos"].size(), 1u);
   EXPECT_EQ(hub["armyInfo"]["allBuild"], 0);
   EXPECT_EQ(hub["panelInfo"]["activityValue"], 0);
+  const Json trial = ask(GET_CAMPAIGN);
   EXPECT_EQ(trial["maxPassId"], 0);
   EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
-  EXPECT_TRUE(ask(220016)["list"].empty());
-  constexpr int day = 86400, salary = 305;
-  passTime(day);
-  const Json applications = ask(220202)["applyInfos"];
+  EXPECT_TRUE(ask(GET_SPOILS)["list"].empty());
+
+  passTime(kDay);
+  const Json applications = ask(GET_APPLICATIONS)["applyInfos"];
   ASSERT_FALSE(applications.empty());
-  EXPECT_EQ(ask(220203, {{"id", applications[0]["id"]}, {"type", 1}})["rs"], 0);
-  EXPECT_EQ(ask(220200)["memberInfos"].size(), 2u);
-  passTime(day);
-  EXPECT_EQ(player_.attr(salary), 0) << "its level opens no tasks yet";
+  constexpr int approves = 1;
+  EXPECT_EQ(ask(DECIDE_APPLICATION, {{"id", applications[0]["id"]}, {"type", approves}})["rs"], 0);
+  EXPECT_EQ(ask(GET_OWN_LEGION)["memberInfos"].size(), 2u);
+
+  passTime(kDay);
+  EXPECT_EQ(player_.attr(LegionShopProxy::salaryAttribute), 0) << "its level opens no tasks yet";
 }
 
 }  // namespace

@@ -1,339 +1,412 @@
 // The stand-in server's armies on the road: what they meet, and who comes to the player's city.
-#include <gtest/gtest.h>
-
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/social/mail_report.h"
+#include "game/proxy/world/scout_proxy.h"
+#include "game/stand_in/stand_in_test.h"
 #include "game/world_layout.h"
-#include "platform/core/clock.h"
-#include "platform/core/until_restart.h"
 #include "server/modules/army/teams.h"
-#include "server/world.h"
 
 namespace {
 
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-class RoadTest : public testing::Test {
- protected:
-  explicit RoadTest(const std::string& player = "player") : world_(player) {
-    world_.player.add({Kind::Soldier, 101, 5000});
-    world_.player.add(Power::POWER_crusadeEnergy, 20);
-  }
-  ~RoadTest() override { resetServices(); }
+enum Command {
+  WOUNDED_CHANGED = 40001,
+  HEAL = 40002,
+  FIGHT = 50000,
+  GET_TILES = 80000,
+  ATTACK_OR_GATHER = 80001,
+  SPEED_UP_OR_CALL_HOME = 80004,
+  MOVE_CITY = 80005,
+  ASK_MARCH_TIME = 80012,
+  CHOOSE_DEFENDER = 80014,
+  SEARCH = 80015,  // the map around a tile
+  RETREAT = 80017,
+  ATTACKS_COUNTED = 80018,  // the player's on others
+  TEAM_GONE = 80103,
+  TEAM_CHANGED = 80104,
+  ATTACK_ENDED = 80107,     // on the player's city
+  ATTACKS_CHANGED = 80108,  // likewise
+  BUFFS_CHANGED = 90003,
+  READ_MAIL = 160001,
+  GET_STORED_FIGHT = 160005,
+  MAILS_ARRIVED = 160007,
+  APPLY_OR_WITHDRAW = 220102,
+  CAMPS_CHANGED = 340002,  // bandits' camps around the city
+  GET_RAID = 400000,       // of the rebels
+  DECLARE_WAR = 470100     // over a town
+};
 
-  int ask(int command, const Json& request) {
-    auto answers = world_.handle(command, request);
-    int rs = answers.front().second["rs"];
-    answers.pop_front();
-    keep(answers);
-    return rs;
+// Why a team isn't sent.
+enum Refusal { NOBODY = -1, TOO_MANY_TEAMS = -3, NOT_THERE = -4, NO_FOOD = -6, TOO_WEAK = -7 };
+
+constexpr int kSwordsmen = 101;   // a row of ArmKindsConfig
+constexpr int kMoveOrder = 3311;  // the item that moves the city to a place of the player's choice
+
+constexpr int kHour = 3600;
+
+class RoadTest : public StandInTest {
+ protected:
+  explicit RoadTest(const std::string& account = "player") : StandInTest(account) {
+    player_.add({Kind::Soldier, kSwordsmen, 5000});
+    player_.add(Power::POWER_crusadeEnergy, 20);
   }
-  int attack(WorldTile place, int num = 1000) {
-    return ask(80001, {{"team", {{{"post", 1}, {"typeid", 101}, {"num", num}}}}, {"x", place.x}, {"y", place.y}});
+
+  // Sends the server a message and returns the result in its answer: 0 or a refusal.
+  int tryTo(int command, const Json& request) {
+    auto answers = world_.handle(command, request);
+    const int result = answers.front().second["rs"];
+    answers.pop_front();
+    note(answers);
+    return result;
   }
   void passTime(int64_t seconds) {
     Clock::step(double(seconds));
-    keep(world_.poll());
+    note(world_.poll());
   }
-  void keep(const std::deque<std::pair<int, Json>>& messages) {
-    for (const auto& [command, message] : messages) said_[command] = message;
+  void note(const World::Messages& messages) {
+    for (const auto& [command, message] : messages) told_[command] = message;
   }
-  Json logIn() { return world_.handle(20000, Json::object()).front().second; }
 
-  WorldTile mine() {  // a weak mine near home
-    WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
-    for (int x = home.x - 15; x < home.x + 15; ++x) {
-      for (int y = home.y - 15; y < home.y + 15; ++y) {
-        if (WorldLayout::getTileByPos(x, y).level == 1 && !WorldLayout::isLockPos(x, y) && !world_.cast.at({x, y}))
-          return {x, y};
+  int attack(WorldTile place, int num = 1000) {
+    const Json soldiers{{"post", 1}, {"typeid", kSwordsmen}, {"num", num}};
+    return tryTo(ATTACK_OR_GATHER, {{"team", Json::array({soldiers})}, {"x", place.x}, {"y", place.y}});
+  }
+  // The team of which the server has told last.
+  Json& team() { return told_[TEAM_CHANGED]["taskTeamInfo"]; }
+  void waitForArrival() { passTime(team()["totalTime"]); }
+  int64_t swordsmen() const { return player_.held(Kind::Soldier, kSwordsmen); }
+
+  Json& newMail() { return told_[MAILS_ARRIVED]["mails"][0]; }
+  Json reportIn(const Json& mail) { return ask(READ_MAIL, {{"id", mail["id"]}})["info"]["infos"]; }
+
+  WorldTile home() const { return {player_.info["worldTileX"], player_.info["worldTileY"]}; }
+  // A resource point of the first level near home.
+  WorldTile weakPoint() const {
+    constexpr int reach = 15;
+    for (int x = home().x - reach; x < home().x + reach; ++x) {
+      for (int y = home().y - reach; y < home().y + reach; ++y) {
+        const bool isTaken = WorldLayout::isLockPos(x, y) || world_.cast.at({x, y});
+        if (WorldLayout::getTileByPos(x, y).level == 1 && !isTaken) return {x, y};
       }
     }
     return {};
   }
-
-  bool isTold(WorldTile at) {  // on the map
-    const Json tiles = world_.handle(80000, {{"x", at.x}, {"y", at.y}}).front().second["worldTileInfos"];
+  // Whether the map shows something there that isn't always there, such as a team that gathers.
+  bool isMarkedOnMap(WorldTile at) {
+    const Json tiles = ask(GET_TILES, {{"x", at.x}, {"y", at.y}})["worldTileInfos"];
     return std::ranges::any_of(tiles, [at](const Json& tile) { return tile["x"] == at.x && tile["y"] == at.y; });
   }
 
-  const struct Time {
-    Time() { Clock::stepByHand(1'700'000'000); }
-  } time_;
-  World world_;
-  std::map<int, Json> said_;  // the last message of each command
+  std::map<int, Json> told_;  // by command: the last message of each that came without being asked for
 };
 
-TEST_F(RoadTest, fightsGathersAndComesHomeWithItsReport) {
-  for (CityBuilding& building : world_.player.buildings) building.orders.clear();  // nobody is trained meanwhile
-  int64_t before = world_.player.held(Kind::Soldier, 101);
-  ASSERT_EQ(attack(mine()), 0);
-  EXPECT_EQ(world_.player.held(Kind::Soldier, 101), before - 1000);
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  Json report = said_[160007]["mails"][0];
-  EXPECT_EQ(report["typeState"], 0);
-  EXPECT_EQ(logIn()["mails"].back(), report);
-  Json infos = world_.handle(160001, {{"id", report["id"]}}).front().second["info"]["infos"];
-  EXPECT_EQ(infos["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
-  EXPECT_EQ(ask(160005, {{"battleId", infos["battleId"]}}), 0);
-  EXPECT_EQ(said_[50000]["battle"]["id"], infos["battleId"]);
+TEST_F(RoadTest, aTeamFightsGathersAndComesHomeWithItsReport) {
+  for (CityBuilding& building : player_.buildings) building.orders.clear();  // nobody is trained meanwhile
+  const int64_t soldiersBefore = swordsmen();
 
-  Json team = said_[80104]["taskTeamInfo"];
-  ASSERT_EQ(team["type"], int(March::GATHER));
-  EXPECT_TRUE(isTold(mine()));
-  int resource = 200 + WorldLayout::getTileByPos(mine().x, mine().y).restype;
-  int64_t held = world_.player.attr(resource);
-  passTime(team["load"].get<int64_t>() + 7200);
-  EXPECT_EQ(said_[80103]["id"], team["id"]);
-  EXPECT_FALSE(isTold(mine()));  // else the client would take it for somebody's
-  EXPECT_GE(world_.player.attr(resource), held + team["load"].get<int64_t>());
-  int64_t home = world_.player.held(Kind::Soldier, 101);
-  EXPECT_EQ(home + world_.player.wounded[101], before);
+  ASSERT_EQ(attack(weakPoint()), 0);
+  EXPECT_EQ(swordsmen(), soldiersBefore - 1000);
+
+  waitForArrival();
+  const Json mail = newMail();
+  EXPECT_EQ(mail["typeState"], 0);
+  EXPECT_EQ(ask(LOGIN_SNAPSHOT)["mails"].back(), mail);
+  const Json report = reportIn(mail);
+  EXPECT_EQ(report["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
+  EXPECT_EQ(tryTo(GET_STORED_FIGHT, {{"battleId", report["battleId"]}}), 0);
+  EXPECT_EQ(told_[FIGHT]["battle"]["id"], report["battleId"]);
+
+  const Json gathering = team();
+  ASSERT_EQ(gathering["type"], int(March::GATHER));
+  EXPECT_TRUE(isMarkedOnMap(weakPoint()));
+
+  const int resource = Power::POWER_tael - 1 + WorldLayout::getTileByPos(weakPoint().x, weakPoint().y).restype;
+  const int64_t heldBefore = player_.attr(resource);
+  const int64_t load = gathering["load"];
+  passTime(load + 2 * kHour);
+  EXPECT_EQ(told_[TEAM_GONE]["id"], gathering["id"]);
+  EXPECT_FALSE(isMarkedOnMap(weakPoint())) << "the client would take it for somebody's";
+  EXPECT_GE(player_.attr(resource), heldBefore + load);
+  EXPECT_EQ(swordsmen() + player_.wounded[kSwordsmen], soldiersBefore);
 }
 
-TEST_F(RoadTest, countsWhoeverBringsSomethingHome) {
-  for (int seconds : {0, 60}) {
-    ASSERT_EQ(attack(mine()), 0);
-    passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-    passTime(seconds);
-    Json home = said_[80104]["taskTeamInfo"]["id"];
-    ASSERT_EQ(ask(80004, {{"id", home.is_string() ? home : Json(home.dump())}}), 0);
-    EXPECT_EQ((world_.player.deeds[{Player::GATHER, 0}]), seconds > 0);
+TEST_F(RoadTest, onlyATeamThatBringsSomethingHomeHasGathered) {
+  for (int secondsThere : {0, 60}) {
+    ASSERT_EQ(attack(weakPoint()), 0);
+    waitForArrival();
+    passTime(secondsThere);
+    ASSERT_EQ(tryTo(SPEED_UP_OR_CALL_HOME, {{"id", team()["id"]}}), 0);
+    EXPECT_EQ((player_.deeds[{Player::GATHER, 0}]), secondsThere > 0);
   }
 }
 
 TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
-  struct Case {
-    const char* who;
+  const struct {
+    const char* name;
     bool isWon;
-  };
-  for (auto [name, isWon] : {Case{"黄巾游勇", true}, Case{"关羽", false}}) {
+  } enemies[] = {{"黄巾游勇", true}, {"关羽", false}};
+  for (auto [name, isWon] : enemies) {
     SCOPED_TRACE(name);
-    world_.player.add(Power::POWER_iron, 1'000'000'000);  // a full store: the city itself adds nothing
-    int64_t iron = world_.player.attr(Power::POWER_iron);
+    player_.add(Power::POWER_iron, 1'000'000'000);  // a full store: the city itself adds nothing
+    const int64_t ironBefore = player_.attr(Power::POWER_iron);
     ASSERT_EQ(attack(world_.cast.find(name)->city, 2000), 0);
-    EXPECT_EQ(said_[80104]["taskTeamInfo"]["name"], name);
-    passTime(3600);
-    EXPECT_EQ(said_[160007]["mails"][0]["name"], name);
-    EXPECT_EQ(said_[160007]["mails"][0]["typeState"], isWon ? 0 : 1);
-    EXPECT_EQ(world_.player.attr(Power::POWER_iron) >= iron + 1000, isWon);
-    EXPECT_TRUE(logIn()["list"].empty());
+    EXPECT_EQ(team()["name"], name);
+
+    passTime(kHour);
+    EXPECT_EQ(newMail()["name"], name);
+    EXPECT_EQ(newMail()["typeState"], isWon ? 0 : 1);
+    EXPECT_EQ(player_.attr(Power::POWER_iron) >= ironBefore + 1000, isWon);
+    EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["list"].empty());
   }
-  EXPECT_EQ(said_[80018]["times"], 2);  // his own protection is over
-  EXPECT_GT(world_.player.wounded[101], 0);
+
+  EXPECT_EQ(told_[ATTACKS_COUNTED]["times"], 2) << "these end the protection of his own city";
+  EXPECT_GT(player_.wounded[kSwordsmen], 0);
 }
 
-TEST_F(RoadTest, turnsBackFromWhoIsAFellowByThen) {
-  auto who = std::ranges::find_if(world_.cast.others(), [](const auto& one) { return one.legionName() == "江东水师"; });
-  ASSERT_EQ(attack(who->city), 0);
-  ASSERT_EQ(ask(220102, {{"id", who->legion->id}, {"type", 1}}), 0);
-  ASSERT_TRUE(who->isIn(world_.player.info["legionName"]));
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  EXPECT_EQ(world_.player.done(Player::ATTACK_CITY), 0);
+TEST_F(RoadTest, turnsBackFromAPlayerWhoIsAFellowByThen) {
+  auto enemy =
+      std::ranges::find_if(world_.cast.others(), [](const auto& person) { return person.legionName() == "江东水师"; });
+  ASSERT_EQ(attack(enemy->city), 0);
+
+  constexpr int applies = 1;
+  ASSERT_EQ(tryTo(APPLY_OR_WITHDRAW, {{"id", enemy->legion->id}, {"type", applies}}), 0);
+  ASSERT_TRUE(enemy->isIn(player_.legionName()));
+
+  waitForArrival();
+  EXPECT_EQ(team()["type"], int(March::RETURN));
+  EXPECT_EQ(player_.done(Player::ATTACK_CITY), 0);
 }
 
 TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
   constexpr int lastMinuteOfTheRaid = 960, way = 120;
   passTime(lastMinuteOfTheRaid);
-  const Json rebels = world_.handle(400000, Json::object()).front().second["rebelArmyMobinfos"][0];
+  const Json rebels = ask(GET_RAID)["rebelArmyMobinfos"][0];
   ASSERT_EQ(attack({rebels["x"], rebels["y"]}), 0);
-  said_.clear();
+
+  told_.clear();
   passTime(way);
-  EXPECT_EQ(said_[160007]["mails"][0]["title"], "无功而返");
+  EXPECT_EQ(newMail()["title"], "无功而返");
 }
 
 TEST_F(RoadTest, refusesWhatCantBe) {
-  WorldTile home{world_.player.info["worldTileX"], world_.player.info["worldTileY"]};
-  EXPECT_EQ(attack(home), -4);
-  EXPECT_EQ(attack(mine(), 0), -1);
-  EXPECT_EQ(ask(80012, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0);  // off the map: the way has no end
-  int half = int(world_.player.held(Kind::Soldier, 101) / 2);
-  Json team{{{"post", 1}, {"typeid", 101}, {"num", half + 1}}, {{"post", 2}, {"typeid", 101}, {"num", half + 1}}};
-  EXPECT_EQ(ask(80001, {{"team", team}, {"x", mine().x}, {"y", mine().y}}), -1);
-  int vipLevel = int(world_.player.attr(Power::POWER_vipLevel));
-  int limit = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount");
-  for (int i = 0; i < limit; ++i) ASSERT_EQ(attack(mine(), 10), 0);
-  EXPECT_EQ(attack(mine(), 10), -3);
+  EXPECT_EQ(attack(home()), NOT_THERE);
+  EXPECT_EQ(attack(weakPoint(), 0), NOBODY);
+  EXPECT_EQ(tryTo(ASK_MARCH_TIME, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0) << "far off the map";
+
+  const int moreThanHalf = int(swordsmen() / 2) + 1;
+  const Json twoPosts{{{"post", 1}, {"typeid", kSwordsmen}, {"num", moreThanHalf}},
+                      {{"post", 2}, {"typeid", kSwordsmen}, {"num", moreThanHalf}}};
+  EXPECT_EQ(tryTo(ATTACK_OR_GATHER, {{"team", twoPosts}, {"x", weakPoint().x}, {"y", weakPoint().y}}), NOBODY);
+
+  const int vipLevel = int(player_.attr(Power::POWER_vipLevel));
+  const int mostTeams = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount");
+  for (int i = 0; i < mostTeams; ++i) ASSERT_EQ(attack(weakPoint(), 10), 0);
+  EXPECT_EQ(attack(weakPoint(), 10), TOO_MANY_TEAMS);
 }
 
 TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
-  int64_t food = world_.player.attr(Power::POWER_food);
-  ASSERT_EQ(attack(mine()), 0);
-  EXPECT_EQ(world_.player.attr(Power::POWER_food), food - 1000);
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
-  ASSERT_EQ(attack(mine()), 0);
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  EXPECT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  world_.player.settle(Clock::now());
-  world_.player.add(Power::POWER_food, 999 - world_.player.attr(Power::POWER_food));
-  EXPECT_EQ(attack(mine()), -6);
+  const int64_t foodBefore = player_.attr(Power::POWER_food);
+  ASSERT_EQ(attack(weakPoint()), 0);
+  EXPECT_EQ(player_.attr(Power::POWER_food), foodBefore - 1000);
+  waitForArrival();
+  ASSERT_EQ(team()["type"], int(March::GATHER));
+
+  ASSERT_EQ(attack(weakPoint()), 0);
+  waitForArrival();
+  EXPECT_EQ(team()["type"], int(March::RETURN));
+
+  player_.settle(Clock::now());
+  player_.add(Power::POWER_food, 999 - player_.attr(Power::POWER_food));
+  EXPECT_EQ(attack(weakPoint()), NO_FOOD);
 }
 
 // A team doesn't leap to its target before it turns back.
 TEST_F(RoadTest, turnsBackWhereItIs) {
   ASSERT_EQ(attack(world_.cast.find("关羽")->city), 0);
-  const Json out = said_[80104]["taskTeamInfo"];
-  int whole = out["totalTime"];
-  passTime(whole / 4);
-  ASSERT_EQ(ask(80017, {{"id", out["id"].dump()}}), 0);
-  const Json& back = said_[80104]["taskTeamInfo"];
+  const Json out = team();
+  const int wholeWay = out["totalTime"];
+
+  passTime(wholeWay / 4);
+  ASSERT_EQ(tryTo(RETREAT, {{"id", out["id"]}}), 0);
+  const Json& back = team();
   EXPECT_EQ(back["startx"], out["x"]);
-  EXPECT_EQ(back["totalTime"], whole);
-  EXPECT_EQ(back["alreadyTime"], whole - whole / 4);
-  passTime(whole / 4);
-  EXPECT_EQ(said_[80103]["id"], out["id"]);
+  EXPECT_EQ(back["totalTime"], wholeWay);
+  EXPECT_EQ(back["alreadyTime"], wholeWay - wholeWay / 4);
+
+  passTime(wholeWay / 4);
+  EXPECT_EQ(told_[TEAM_GONE]["id"], out["id"]);
 }
 
-TEST_F(RoadTest, isNotBuiltOverWhenTheCityMoves) {
-  Json camp = logIn()["banditDungeonInfos"][0];
-  world_.player.add({Kind::Item, 3311, 1});
-  ASSERT_EQ(ask(80005, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
-  for (const Json& one : said_[340002]["infos"])
-    EXPECT_NE((WorldTile{one["x"], one["y"]}), (WorldTile{camp["x"], camp["y"]}));
-  EXPECT_EQ(said_[340002]["infos"].size(), 3u);
+TEST_F(RoadTest, aBanditsCampMakesRoomForTheCity) {
+  const Json camp = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"][0];
+  player_.add({Kind::Item, kMoveOrder, 1});
+
+  ASSERT_EQ(tryTo(MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
+
+  for (const Json& other : told_[CAMPS_CHANGED]["infos"])
+    EXPECT_NE((WorldTile{other["x"], other["y"]}), (WorldTile{camp["x"], camp["y"]}));
+  EXPECT_EQ(told_[CAMPS_CHANGED]["infos"].size(), 3u);
 }
 
 // A team that is out when the city moves finds its way to the new place, as soon as it would have been at the old one.
 TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
-  int64_t before = world_.player.held(Kind::Soldier, 101);
+  const int64_t soldiersBefore = swordsmen();
   ASSERT_EQ(attack(world_.cast.find("黄巾游勇")->city), 0);
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::RETURN));
-  int64_t left = said_[80104]["taskTeamInfo"]["totalTime"];
+  waitForArrival();
+  ASSERT_EQ(team()["type"], int(March::RETURN));
+  const int64_t wayHome = team()["totalTime"];
+
   passTime(10);
-  world_.player.add({Kind::Item, 3311, 1});
-  WorldTile to{200, 60};
-  while (!WorldLayout::isFree(to.x, to.y)) ++to.x;
-  said_.clear();
-  ASSERT_EQ(ask(80005, {{"x", to.x}, {"y", to.y}}), 0);
-  const Json& team = said_[80104]["taskTeamInfo"];
-  EXPECT_EQ((WorldTile{team["x"], team["y"]}), to);
-  EXPECT_EQ(team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>(), left - 10);
-  EXPECT_LT(world_.player.held(Kind::Soldier, 101), before - 900);
-  passTime(left - 10);
-  EXPECT_GT(world_.player.held(Kind::Soldier, 101), before - 900);
+  player_.add({Kind::Item, kMoveOrder, 1});
+  WorldTile newPlace{200, 60};
+  while (!WorldLayout::isFree(newPlace.x, newPlace.y)) ++newPlace.x;
+  told_.clear();
+  ASSERT_EQ(tryTo(MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
+  EXPECT_EQ((WorldTile{team()["x"], team()["y"]}), newPlace);
+  EXPECT_EQ(team()["totalTime"].get<int64_t>() - team()["alreadyTime"].get<int64_t>(), wayHome - 10);
+  EXPECT_LT(swordsmen(), soldiersBefore - 900);
+
+  passTime(wayHome - 10);
+  EXPECT_GT(swordsmen(), soldiersBefore - 900);
 }
 
-TEST_F(RoadTest, findsAResourcePointAgainOnceNobodyGathersThere) {
-  auto found = [this] {
-    const Json& home = world_.player.info;
-    const Json request{{"x", home["worldTileX"]}, {"y", home["worldTileY"]}, {"opt", 0}};
+TEST_F(RoadTest, aSearchFindsAResourcePointAgainOnceNobodyGathersThere) {
+  auto findPoints = [this] {
     std::set<WorldTile> points;
-    const Json all = world_.handle(80015, request).front().second["checkInfos"];
-    for (const Json& one : all)
-      if (one["type"] == 1) points.insert({one["x"], one["y"]});
+    const Json found = ask(SEARCH, {{"x", home().x}, {"y", home().y}, {"opt", 0}})["checkInfos"];
+    for (const Json& place : found)
+      if (place["type"] == WorldSearchInfo::RESOURCE) points.insert({place["x"], place["y"]});
     return points;
   };
-  const auto points = found();
-  const auto weakest =
-      std::ranges::find(points, 1, [](WorldTile at) { return WorldLayout::getTileByPos(at.x, at.y).level; });
+  auto levelAt = [](WorldTile at) { return WorldLayout::getTileByPos(at.x, at.y).level; };
+  const auto points = findPoints();
+  const auto weakest = std::ranges::find(points, 1, levelAt);
   ASSERT_NE(weakest, points.end());
-  const WorldTile at = *weakest;
-  ASSERT_EQ(attack(at, 10), 0);
-  passTime(said_[80104]["taskTeamInfo"]["totalTime"]);
-  ASSERT_EQ(said_[80104]["taskTeamInfo"]["type"], int(March::GATHER));
-  EXPECT_FALSE(found().contains(at));
-  ASSERT_EQ(ask(80004, {{"id", said_[80104]["taskTeamInfo"]["id"]}}), 0);
-  EXPECT_TRUE(found().contains(at));
+
+  ASSERT_EQ(attack(*weakest, 10), 0);
+  waitForArrival();
+  ASSERT_EQ(team()["type"], int(March::GATHER));
+  EXPECT_FALSE(findPoints().contains(*weakest));
+
+  ASSERT_EQ(tryTo(SPEED_UP_OR_CALL_HOME, {{"id", team()["id"]}}), 0);
+  EXPECT_TRUE(findPoints().contains(*weakest));
 }
 
+// An attack on his city lands two minutes after this player's world begins.
 class VeteransRoadTest : public RoadTest {
  protected:
+  static constexpr int untilAttack = 120;
   VeteransRoadTest() : RoadTest("veteran") {}
 };
 
 TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
-  passTime(60);
-  Json attack = logIn()["infos"][0];
-  EXPECT_EQ(attack["time"], 60);
-  passTime(60);
-  EXPECT_EQ(said_[80107]["key"], attack["key"]);
-  EXPECT_EQ(said_[160007]["mails"][0]["mailType"], 2);
-  passTime(3 * 3600);
-  EXPECT_TRUE(logIn()["infos"].empty());
-  for (int hours = 0; hours < 8 && !said_.contains(80108); ++hours) passTime(3600);
-  const Cast::Person* next = world_.cast.find(said_[80108]["infos"][0]["name"]);
+  passTime(untilAttack / 2);
+  const Json attack = ask(LOGIN_SNAPSHOT)["infos"][0];
+  EXPECT_EQ(attack["time"], untilAttack / 2);
+
+  passTime(untilAttack / 2);
+  EXPECT_EQ(told_[ATTACK_ENDED]["key"], attack["key"]);
+  EXPECT_EQ(newMail()["mailType"], int(MailReportInfos::DEFENCE));
+
+  passTime(3 * kHour);
+  EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["infos"].empty());
+  for (int hours = 0; hours < 8 && !told_.contains(ATTACKS_CHANGED); ++hours) passTime(kHour);
+  const Cast::Person* next = world_.cast.find(told_[ATTACKS_CHANGED]["infos"][0]["name"]);
   EXPECT_NE(next->name, attack["name"]);
-  EXPECT_LT(next->capacity, world_.player.attr(Power::POWER_highestCapacity));
-  auto attacks = [this] {
-    return std::ranges::count_if(logIn()["mails"], [](const Json& mail) { return mail.value("mailType", 0) == 2; });
+  EXPECT_LT(next->capacity, player_.attr(Power::POWER_highestCapacity));
+
+  auto countAttacks = [this] {
+    const Json mails = ask(LOGIN_SNAPSHOT)["mails"];
+    return std::ranges::count_if(
+        mails, [](const Json& mail) { return mail.value("mailType", 0) == MailReportInfos::DEFENCE; });
   };
-  auto before = attacks();
-  passTime(43200);  // half a day unseen brings one more attack
-  EXPECT_EQ(attacks(), before + 1);
+  const auto before = countAttacks();
+  passTime(12 * kHour);
+  EXPECT_EQ(countAttacks(), before + 1) << "half a day unseen brings one more";
 }
 
 // The guest weakens the enemy for the player's own team.
 TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
-  ASSERT_EQ(ask(80014, {{"id", "3"}}), 0);
-  passTime(120);
-  Json mails = logIn()["mails"];
-  auto fightOf = [this](const Json& mail) -> Json {
-    return world_.handle(160001, {{"id", mail["id"]}}).front().second["info"]["infos"]["lostSerPanel"];
-  };
-  Json first = fightOf(mails[mails.size() - 2]);
-  Json second = fightOf(mails.back());
+  constexpr int guest = 3;  // the id of a team in the player's file
+  ASSERT_EQ(tryTo(CHOOSE_DEFENDER, {{"id", guest}}), 0);
+  passTime(untilAttack);
+
+  const Json mails = ask(LOGIN_SNAPSHOT)["mails"];
+  const Json first = reportIn(mails[mails.size() - 2])["lostSerPanel"];
+  const Json second = reportIn(mails.back())["lostSerPanel"];
   EXPECT_EQ(first["defentItem"]["name"], "关羽");
   EXPECT_EQ(second["defentItem"]["name"], "赵云");
   EXPECT_LT(second["attackItem"]["teamCapacity"], first["attackItem"]["teamCapacity"]);
-  EXPECT_EQ(said_[80103]["id"], 3);  // the guest has lost all his men, and is gone
+  EXPECT_EQ(told_[TEAM_GONE]["id"], guest) << "he has lost all his men";
 }
 
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
-  int64_t safe = world_.player.attr(Power::POWER_warehouse_Yield);
-  world_.player.add(Power::POWER_iron, safe + 100'000 - world_.player.attr(Power::POWER_iron));
-  int64_t silver = world_.player.attr(Power::POWER_tael);
-  int64_t prosperity = world_.player.attr(Power::POWER_boom);
-  keepTeam(world_.player, SavedTeam::DEFENCE, Json::array());  // no team defends the city
-  passTime(120);
-  EXPECT_EQ(world_.player.attr(Power::POWER_iron), safe);
-  EXPECT_GE(world_.player.attr(Power::POWER_tael), silver);
-  EXPECT_LT(world_.player.attr(Power::POWER_boom), prosperity);
+  const int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
+  player_.add(Power::POWER_iron, safe + 100'000 - player_.attr(Power::POWER_iron));
+  const int64_t silverBefore = player_.attr(Power::POWER_tael);
+  const int64_t prosperityBefore = player_.attr(Power::POWER_boom);
+  const Json nobody = Json::array();
+  keepTeam(player_, SavedTeam::DEFENCE, nobody);
+
+  passTime(untilAttack);
+
+  EXPECT_EQ(player_.attr(Power::POWER_iron), safe);
+  EXPECT_GE(player_.attr(Power::POWER_tael), silverBefore);
+  EXPECT_LT(player_.attr(Power::POWER_boom), prosperityBefore);
 }
 
 TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
-  constexpr int tooWeak = -7;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
-  ASSERT_EQ(ask(470100, {{"townId", town.num("ID")}}), 0);
-  WorldTile at{town.num("dataX"), town.num("dataY")};
-  for (auto [kind, place] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}}) {
-    for (const auto& [id, one] : std::map(world_.player.holdings.all(kind)))
-      (*world_.player.holdings.change(kind, id))[place] = 0;  // one of them is strong enough alone
+  const WorldTile place{town.num("dataX"), town.num("dataY")};
+  ASSERT_EQ(tryTo(DECLARE_WAR, {{"townId", town.num("ID")}}), 0);
+
+  // Any hero or treasure at a post would make even a few men strong enough.
+  for (auto [kind, post] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}}) {
+    for (const auto& [id, record] : std::map(player_.holdings.all(kind)))
+      (*player_.holdings.change(kind, id))[post] = 0;
   }
-  EXPECT_EQ(attack(at, 10), tooWeak);
-  EXPECT_EQ(attack(at, 5000), 0);
+  EXPECT_EQ(attack(place, 10), TOO_WEAK);
+  EXPECT_EQ(attack(place, 5000), 0);
 }
 
 // The player pays for the wounded what he was asked, and can pay for the elite of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
-  passTime(120);
-  Json wounded = said_[40001]["soldiers"];
+  passTime(untilAttack);
+  const Json wounded = told_[WOUNDED_CHANGED]["soldiers"];
   ASSERT_GT(wounded.size(), 2u);
-  EXPECT_EQ(logIn()["soldiers"], wounded);
-  int64_t gold = world_.player.attr(Power::POWER_gold);
-  int64_t silver = world_.player.attr(Power::POWER_tael);
-  int64_t asked = 0;
-  ASSERT_EQ(ask(40002, {{"typeid", wounded[0]["typeid"]}, {"type", 1}}), 0);
-  EXPECT_EQ(world_.player.attr(Power::POWER_gold), gold - wounded[0]["repairMoney"].get<int64_t>());
-  for (size_t i = 1; i < wounded.size(); ++i) asked += wounded[i]["repairCrys"].get<int64_t>();
-  ASSERT_EQ(ask(40002, {{"typeid", 0}, {"type", 2}}), 0);
-  EXPECT_EQ(world_.player.attr(Power::POWER_tael), silver - asked);
-  EXPECT_TRUE(logIn()["soldiers"].empty());
+  EXPECT_EQ(ask(LOGIN_SNAPSHOT)["soldiers"], wounded);
+  const int64_t goldBefore = player_.attr(Power::POWER_gold);
+  const int64_t silverBefore = player_.attr(Power::POWER_tael);
+
+  constexpr int forGold = 1, forSilver = 2;
+  ASSERT_EQ(tryTo(HEAL, {{"typeid", wounded[0]["typeid"]}, {"type", forGold}}), 0);
+  EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore - wounded[0]["repairMoney"].get<int64_t>());
+
+  constexpr int allKinds = 0;
+  int64_t priceOfTheOthers = 0;
+  for (size_t i = 1; i < wounded.size(); ++i) priceOfTheOthers += wounded[i]["repairCrys"].get<int64_t>();
+  ASSERT_EQ(tryTo(HEAL, {{"typeid", allKinds}, {"type", forSilver}}), 0);
+  EXPECT_EQ(player_.attr(Power::POWER_tael), silverBefore - priceOfTheOthers);
+  EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["soldiers"].empty());
 }
 
 TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
-  constexpr int truce = Power::POWER_notFightState;
-  world_.player.boost({.item = 3121, .attribute = truce, .value = 1}, 4 * 3600);
-  passTime(120);
-  EXPECT_TRUE(said_.contains(80107));
-  EXPECT_FALSE(said_.contains(160007));
-  EXPECT_EQ(attack(mine(), 10), 0);  // mere guards are nobody's
-  EXPECT_GT(world_.player.attr(truce), 0);
+  constexpr int truce = Power::POWER_notFightState, truceItem = 3121;
+  player_.boost({.item = truceItem, .attribute = truce, .value = 1}, 4 * kHour);
+
+  passTime(untilAttack);
+  EXPECT_TRUE(told_.contains(ATTACK_ENDED));
+  EXPECT_FALSE(told_.contains(MAILS_ARRIVED));
+
+  EXPECT_EQ(attack(weakPoint(), 10), 0);
+  EXPECT_GT(player_.attr(truce), 0) << "mere guards are nobody's";
+
   EXPECT_EQ(attack(world_.cast.find("黄巾游勇")->city, 10), 0);
-  EXPECT_EQ(world_.player.attr(truce), 0);
-  for (const Json& boost : said_[90003]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
+  EXPECT_EQ(player_.attr(truce), 0);
+  for (const Json& boost : told_[BUFFS_CHANGED]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
 }
 
 class NewcomersRoadTest : public RoadTest {
@@ -343,16 +416,18 @@ class NewcomersRoadTest : public RoadTest {
 
 // A day and two hours he is left alone, as long as he attacks nobody himself.
 TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
-  constexpr int hour = 3600, isProtected = 26;
-  world_.player.add(Power::POWER_highestCapacity, 100'000);
-  for (int hours = 0; hours < isProtected; ++hours) passTime(hour);
-  EXPECT_FALSE(said_.contains(80108));
-  for (int hours = 0; hours < 4 && !said_.contains(160007); ++hours) passTime(hour);
-  EXPECT_EQ(said_[160007]["mails"][0]["title"], "城中无人驻守");  // in time to set a team for the defence
-  EXPECT_FALSE(said_.contains(80108));
-  for (int hours = 0; hours < 6 && said_[160007]["mails"][0]["mailType"] != 2; ++hours) passTime(hour);
-  EXPECT_TRUE(said_.contains(80108));
-  Json report = world_.handle(160001, {{"id", said_[160007]["mails"][0]["id"]}}).front().second["info"]["infos"];
+  constexpr int protectedHours = 26;
+  player_.add(Power::POWER_highestCapacity, 100'000);
+  for (int hours = 0; hours < protectedHours; ++hours) passTime(kHour);
+  EXPECT_FALSE(told_.contains(ATTACKS_CHANGED));
+
+  for (int hours = 0; hours < 4 && !told_.contains(MAILS_ARRIVED); ++hours) passTime(kHour);
+  EXPECT_EQ(newMail()["title"], "城中无人驻守") << "he is warned in time to set a team for the defence";
+  EXPECT_FALSE(told_.contains(ATTACKS_CHANGED));
+
+  for (int hours = 0; hours < 6 && newMail()["mailType"] != int(MailReportInfos::DEFENCE); ++hours) passTime(kHour);
+  EXPECT_TRUE(told_.contains(ATTACKS_CHANGED));
+  const Json report = reportIn(newMail());
   EXPECT_FALSE(report.contains("haveBattle"));
   EXPECT_GT(report["lostSerPanel"]["attackItem"]["teamCapacity"], 0);
   EXPECT_EQ(report["lostSerPanel"]["defentItem"]["teamCapacity"], 0);

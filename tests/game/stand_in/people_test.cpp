@@ -2,118 +2,163 @@
 // leave.
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/modules/war/towns.h"
 
 namespace {
 
+using Power = PlayerPowerDefine;
+
+enum Command {
+  ATTACK_OR_GATHER = 80001,
+  ASK_RANKS = 210000,
+  APPLY_OR_WITHDRAW = 220102,
+  CREATE_LEGION = 220103,
+  SEARCH_LEGION = 220104,
+  CHANGE_MEMBER = 220201,
+  GET_WAR_STATUS = 330000,  // of the war of the legions
+  SIGN_UP_OR_OFF = 330003,
+  ENTER_FIELD = 330005,
+  GET_MEMBER_RANKS = 330007,
+  GET_TOWN = 470000,
+  GET_TOWN_RANKS = 470005,
+  TRADE = 470009,
+  GET_TOWN_SIDES = 470201
+};
+
+constexpr const char* kNavy = "江东水师";  // a great legion that takes anybody
+constexpr int kSoldiers = 107;             // a row of ArmKindsConfig
+
 class PeopleTest : public StandInTest {
  protected:
   PeopleTest() : StandInTest("player") {
-    player_.add({GamePowerConfig::Soldier, 107, 100'000});
-    player_.add(PlayerPowerDefine::POWER_gold, 100'000);
-    player_.add(PlayerPowerDefine::POWER_crusadeEnergy, 20);
+    player_.add({GamePowerConfig::Soldier, kSoldiers, 100'000});
+    player_.add(Power::POWER_gold, 100'000);
+    player_.add(Power::POWER_crusadeEnergy, 20);
   }
-  std::string found() {
-    EXPECT_EQ(ask(220103, {{"name", "同心会"}, {"way", 1}, {"joinway", 2}})["rs"], 0);
-    return player_.info["legionName"];
+
+  void foundLegion() {
+    const Json legion{
+        {"name", "同心会"}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}};
+    EXPECT_EQ(ask(CREATE_LEGION, legion)["rs"], 0);
   }
-  std::string join() {
-    const Json legions = ask(220104, {{"name", "江东水师"}})["infos"];
-    EXPECT_EQ(ask(220102, {{"id", legions[0]["id"]}, {"type", 1}})["type"], 3);
-    return player_.info["legionName"];
+  void joinNavy() {
+    constexpr int applies = 1, joined = 3;
+    const Json found = ask(SEARCH_LEGION, {{"name", kNavy}})["infos"];
+    EXPECT_EQ(ask(APPLY_OR_WITHDRAW, {{"id", found[0]["id"]}, {"type", applies}})["type"], joined);
   }
-  void leave() { EXPECT_EQ(ask(220201, {{"id", player_.info["playerId"]}, {"type", 3}})["rs"], 0); }
-  Json rowOf(const Json& list, const char* field, const Json& value) {
-    auto row = std::ranges::find(list, value, [field](const Json& one) { return one[field]; });
-    return row == list.end() ? Json() : *row;
+  void leaveLegion() {
+    constexpr int leaves = 3;
+    EXPECT_EQ(ask(CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"], 0);
   }
-  Json townRank(const std::string& legion) { return rowOf(ask(470005)["townRankInfoList"], "legionName", legion); }
+
+  // The record whose field has this value; null: there is none.
+  static Json recordWith(const char* field, const Json& value, const Json& list) {
+    auto found = std::ranges::find(list, value, [field](const Json& record) { return record[field]; });
+    return found == list.end() ? Json() : *found;
+  }
+  Json townRankOf(const std::string& legion) {
+    return recordWith("legionName", legion, ask(GET_TOWN_RANKS)["townRankInfoList"]);
+  }
   bool isRankedAsLeader() {
-    constexpr int leaders = 13;
-    return rowOf(ask(210000)["rankListInfo"], "typeId", leaders)["myRank"]["rank"] > 0;
+    constexpr int popularity = 13;  // a ranking of the legions' leaders
+    return recordWith("typeId", popularity, ask(ASK_RANKS)["rankListInfo"])["myRank"]["rank"] > 0;
   }
+
   Towns& towns_ = world_.shared.of<Towns>();
 };
 
 TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   constexpr int town = 2;
-  const std::string own = found();
-  EXPECT_TRUE(townRank(own).is_null()) << "it holds no land yet";
+  foundLegion();
+  const std::string own = player_.legionName();
+  EXPECT_TRUE(townRankOf(own).is_null()) << "it holds no land yet";
+
   towns_.holders[town] = own;
-  EXPECT_EQ(townRank(own)["townKingInfo"]["name"], player_.info["name"]);
+  EXPECT_EQ(townRankOf(own)["townKingInfo"]["name"], player_.info["name"]);
   EXPECT_TRUE(isRankedAsLeader());
-  leave();
-  EXPECT_TRUE(townRank(own).is_null());
+
+  leaveLegion();
+  EXPECT_TRUE(townRankOf(own).is_null());
   EXPECT_FALSE(isRankedAsLeader());
-  const Json states = ask(470201)["townStateInfoList"];
-  EXPECT_TRUE(rowOf(states, "state", int(TownSide::OWN)).is_null());
+  EXPECT_TRUE(recordWith("state", int(TownSide::OWN), ask(GET_TOWN_SIDES)["townStateInfoList"]).is_null());
   EXPECT_EQ(towns_.holderOf(town), "");
-  constexpr int token = 4402;
-  player_.add({GamePowerConfig::Item, token, 1});
-  EXPECT_LT(ask(470009, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
+
+  constexpr int tradePass = 4402;
+  player_.add({GamePowerConfig::Item, tradePass, 1});
+  EXPECT_LT(ask(TRADE, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
-  const Json before = townRank("江东水师");
-  EXPECT_EQ(townRank(join())["townKingInfo"], before["townKingInfo"]);
+  const Json before = townRankOf(kNavy);
+  joinNavy();
+  EXPECT_EQ(townRankOf(kNavy)["townKingInfo"], before["townKingInfo"]);
   EXPECT_FALSE(isRankedAsLeader());
 }
 
 // Whoever has signed up and leaves his legion then, at whichever moment before the battle, is not in it.
 TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
-  constexpr int signUpOpens = 121, battleBegins = 140, wholeWar = 300, again = 840;
-  for (int leavesAfter : {0, 125}) {
-    passTime(signUpOpens);
-    join();
-    ASSERT_EQ(ask(330003, {{"type", 0}, {"fightInfos", fullTeam(107, 1000)}, {"fightTeamCapacity", "900000"}})["rs"],
-              0);
-    passTime(leavesAfter);
-    leave();
-    EXPECT_EQ(ask(330000)["legionMelee"]["isEnroll"], 0);
-    passTime(battleBegins - leavesAfter + 1);
-    ASSERT_EQ(ask(330005)["rs"], 0);
-    passTime(wholeWar);
-    EXPECT_TRUE(ask(330005)["personalReportInfos"].empty());
-    EXPECT_TRUE(rowOf(ask(330007)["memberInfos"], "name", player_.info["name"]).is_null());
-    passTime(again - signUpOpens - battleBegins - 1 - wholeWar);
+  // In seconds. The war comes again and again.
+  constexpr int untilSignUp = 121, untilBattle = 140, battleLasts = 300, untilNextWar = 840;
+  const Json team{{"type", 0}, {"fightInfos", fullTeam(kSoldiers, 1000)}, {"fightTeamCapacity", "900000"}};
+  for (int untilHeLeaves : {0, 125}) {
+    passTime(untilSignUp);
+    joinNavy();
+    ASSERT_EQ(ask(SIGN_UP_OR_OFF, team)["rs"], 0);
+
+    passTime(untilHeLeaves);
+    leaveLegion();
+    EXPECT_EQ(ask(GET_WAR_STATUS)["legionMelee"]["isEnroll"], 0);
+
+    passTime(untilBattle - untilHeLeaves + 1);
+    ASSERT_EQ(ask(ENTER_FIELD)["rs"], 0);
+    passTime(battleLasts);
+    EXPECT_TRUE(ask(ENTER_FIELD)["personalReportInfos"].empty());
+    EXPECT_TRUE(recordWith("name", player_.info["name"], ask(GET_MEMBER_RANKS)["memberInfos"]).is_null());
+
+    passTime(untilNextWar - untilSignUp - untilBattle - 1 - battleLasts);
   }
 }
 
 TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
-  constexpr int tenDays = 864'000, untilTaken = 1200, soon = 300;
-  const std::string own = join();
-  auto findWar = [&] { return std::ranges::find(towns_.wars, own, [](const auto& one) { return one.second.by; }); };
+  joinNavy();
+  const std::string own = player_.legionName();
+  auto findWar = [&] { return std::ranges::find(towns_.wars, own, [](const auto& war) { return war.second.by; }); };
+  constexpr int tenDays = 864'000;
   passTime(tenDays);
   EXPECT_EQ(findWar(), towns_.wars.end()) << "nobody declares one while he is away";
-  ask(LOGIN_SNAPSHOT);
-  passTime(soon / 2);
-  ask(LOGIN_SNAPSHOT);
-  passTime(soon / 2);
-  auto war = findWar();
+
+  for (int i = 0; i < 2; ++i) {
+    ask(LOGIN_SNAPSHOT);
+    passTime(150);
+  }
+  const auto war = findWar();
   ASSERT_NE(war, towns_.wars.end());
   const int id = war->first;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
-  const Json there{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
-  EXPECT_EQ(ask(470000, there)["townLegionList"][0]["legionName"], own);
+  const Json place{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
+  EXPECT_EQ(ask(GET_TOWN, place)["townLegionList"][0]["legionName"], own);
+
+  auto sendArmy = [&] {
+    constexpr int untilItHasFought = 1200;
+    Json march{{"team", fullTeam(kSoldiers, 2000)}};
+    march.update(place);
+    EXPECT_EQ(ask(ATTACK_OR_GATHER, march)["rs"], 0);
+    passTime(untilItHasFought);
+  };
   player_.info["worldTileX"] = town.num("dataX") + 3;
   player_.info["worldTileY"] = town.num("dataY");
-  auto send = [&] {
-    Json march{{"team", fullTeam(107, 2000)}};
-    march.update(there);
-    EXPECT_EQ(ask(80001, march)["rs"], 0);
-    passTime(untilTaken);
-  };
-  send();
+  sendArmy();
   EXPECT_EQ(towns_.holderOf(id), own);
   EXPECT_EQ(player_.done(Player::TAKE_TOWN), 1);
 
-  send();  // for its defence
-  auto team = [this] { return March(ask(LOGIN_SNAPSHOT)["list"].back()["type"]); };
-  EXPECT_EQ(team(), March::LEGION_FIGHT);
-  leave();
-  EXPECT_EQ(team(), March::RETURN) << "what stands for his legion comes home when he leaves it";
+  sendArmy();  // for its defence
+  auto lastTeam = [this] { return March(ask(LOGIN_SNAPSHOT)["list"].back()["type"]); };
+  EXPECT_EQ(lastTeam(), March::LEGION_FIGHT);
+  leaveLegion();
+  EXPECT_EQ(lastTeam(), March::RETURN) << "what stands for his legion comes home when he leaves it";
   EXPECT_EQ(towns_.holderOf(id), own);
 }
 

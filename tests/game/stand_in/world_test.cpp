@@ -3,9 +3,12 @@
 
 #include <gmock/gmock.h>
 
+#include "game/proxy/war/battle_activity_proxy.h"
+#include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
@@ -13,28 +16,51 @@ using testing::ElementsAre;
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
+enum Command {
+  BROADCAST_PUBLISHED = 30104,
+  WATCH_SCENE = 30105,
+  GET_MARCHES = 80100,
+  MARCH_CHANGED = 80101,
+  LIMITED_BEGUN = 230011,
+  ACTIVITIES_CHANGED = 310000
+};
+
+constexpr int kDay = 86'400;
+
 class WorldTest : public testing::Test {
  protected:
   WorldTest() { Clock::stepByHand(1'700'000'000); }
   ~WorldTest() override { resetServices(); }
+
+  static Json ask(World& world, int command, const Json& request = Json::object()) {
+    return world.handle(command, request).front().second;
+  }
+  static Json logIn(World& world) { return ask(world, LOGIN_SNAPSHOT); }
+  static int64_t count(int command, const World::Messages& messages) {
+    return std::ranges::count(messages, command, [](const auto& message) { return message.first; });
+  }
 };
 
-TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {
+// ---- events
+
+TEST_F(WorldTest, whatIsDueHappensInItsOrderAndAtItsTime) {
   World world("player");
+  const int64_t start = Clock::now();
   std::vector<std::pair<std::string, int64_t>> happened;
-  int64_t start = Clock::now();
   auto note = [&](const char* what) { happened.emplace_back(what, world.now() - start); };
   world.after(30, [&] { note("late"); });
   world.after(10, [&] {
     note("first");
     world.after(5, [&] { note("chained"); });
   });
-  int dropped = world.after(12, [&] { note("dropped"); });
+  const int dropped = world.after(12, [&] { note("dropped"); });
   world.after(10, [&] { note("second"); });
   world.cancel(dropped);
+
   world.poll();
   EXPECT_TRUE(happened.empty());
-  Clock::step(29.5);  // a single poll for all of this
+
+  Clock::step(29.5);
   world.poll();
   EXPECT_THAT(happened, ElementsAre(std::pair{"first", 10}, std::pair{"second", 10}, std::pair{"chained", 15}));
   EXPECT_EQ(world.now(), start + 29);
@@ -46,148 +72,170 @@ TEST_F(WorldTest, whatAnEventBeginsEndsInTimeHoweverLateItIsPolled) {
   const int64_t start = Clock::now();
   world.after(60, [&] { world.player.boost({.attribute = Power::NOR_POWER_taelyield, .value = 20}, 600); });
   world.after(100, [&] { throw std::runtime_error("a mistake in a rule"); });
+
   Clock::step(300);
   world.poll();
+
   EXPECT_THAT(takeFaults(), ElementsAre(testing::HasSubstr("a mistake in a rule")));
   EXPECT_EQ(world.player.boosts().back().end, start + 60 + 600);
   EXPECT_EQ(Clock::now(), start + 300);
 }
 
-TEST_F(WorldTest, countsAllLoginsOfADay) {
+// ---- what the client hears
+
+TEST_F(WorldTest, theTimeOnlineAddsUpOverAllLoginsOfADay) {
   World world("player");
-  auto online = [&world] {
-    return world.handle(20000, Json::object()).front().second["actorInfo"]["totalOnlineTime"].get<int>();
-  };
-  EXPECT_EQ(online(), 0);
+  auto secondsOnlineAtLogin = [&world] { return logIn(world)["actorInfo"]["totalOnlineTime"].get<int>(); };
+  auto giveSignOfLife = [&world] { ask(world, BuildingRequest::ASK_FOR_RESOURCES); };
+  EXPECT_EQ(secondsOnlineAtLogin(), 0);
+
   Clock::step(60);
-  world.handle(280015, Json::object());  // the last word of a lost link
+  giveSignOfLife();  // the last one of a link that is lost then
   Clock::step(3600);
-  EXPECT_EQ(online(), 60);
+  EXPECT_EQ(secondsOnlineAtLogin(), 60);
+
   Clock::step(30);
-  world.handle(280015, Json::object());
-  EXPECT_EQ(online(), 90);
+  giveSignOfLife();
+  EXPECT_EQ(secondsOnlineAtLogin(), 90);
+
   Clock::step(3600);
-  world.handle(280015, Json::object());  // his phone has slept, and the link has lasted
-  EXPECT_EQ(online(), 90);
+  giveSignOfLife();  // the link has lasted, but his phone has slept
+  EXPECT_EQ(secondsOnlineAtLogin(), 90);
+
   world.beginDay();
-  EXPECT_EQ(online(), 0);
+  EXPECT_EQ(secondsOnlineAtLogin(), 0);
 }
 
 // A login tells what a held city gives. A player who was away is told of its loss.
 TEST_F(WorldTest, aHeldCityHelpsUntilItFalls) {
   World world("veteran");
-  auto login = [&world] { return world.handle(20000, Json::object()).front().second; };
-  auto honours = [](const Json& snapshot) {
-    return std::ranges::count_if(snapshot["itemBuffInfo"], [](const Json& one) { return one["itemId"] > 13000; });
+  auto countHonours = [](const Json& snapshot) {
+    return std::ranges::count_if(snapshot["itemBuffInfo"], [](const Json& buff) { return buff["itemId"] > 13000; });
   };
-  auto losses = [](const Json& snapshot) {
-    return std::ranges::count_if(snapshot["mails"], [](const Json& mail) { return mail["title"] == "襄阳失守"; });
-  };
-  Json before = logIn();
-  EXPECT_EQ(honours(before), 2);
-  int64_t damage = world.player.attr(PlayerPowerDefine::POWER_damadd);
-  Clock::step(910);
+  EXPECT_EQ(countHonours(logIn(world)), 2);
+  const int64_t damageBefore = world.player.attr(Power::POWER_damadd);
+
+  constexpr int untilTheWarIsOver = 910;
+  Clock::step(untilTheWarIsOver);
   world.poll();
-  Json after = logIn();
-  EXPECT_EQ(honours(after), 0);
-  EXPECT_EQ(losses(after), 1);
-  EXPECT_LT(world.player.attr(PlayerPowerDefine::POWER_damadd), damage);
+
+  const Json after = logIn(world);
+  EXPECT_EQ(countHonours(after), 0);
+  EXPECT_EQ(std::ranges::count_if(after["mails"], [](const Json& mail) { return mail["title"] == "襄阳失守"; }), 1);
+  EXPECT_LT(world.player.attr(Power::POWER_damadd), damageBefore);
 }
 
-TEST_F(WorldTest, tellsWhatAnEventGave) {
+TEST_F(WorldTest, whatAnEventGaveIsToldAfterWhatItSaid) {
+  constexpr int speedUp = 3134;  // a row of ItemConfig
   World world("player");
   world.poll();
   world.after(3, [&] {
-    world.player.add({Kind::Item, 3134, 2});
-    world.push(30104, Json::object());
+    world.player.add({Kind::Item, speedUp, 2});
+    world.push(BROADCAST_PUBLISHED, Json::object());
   });
+
   Clock::step(3);
-  auto said = world.poll();
-  ASSERT_EQ(said.size(), 2u);
-  EXPECT_EQ(said[0].first, 30104);
-  EXPECT_EQ(said[1].first, 20007);
-  EXPECT_EQ(said[1].second["itemList"][0]["typeid"], 3134);
+  const auto told = world.poll();
+
+  ASSERT_EQ(told.size(), 2u);
+  EXPECT_EQ(told[0].first, BROADCAST_PUBLISHED);
+  EXPECT_EQ(told[1].first, THINGS_DELIVERED);
+  EXPECT_EQ(told[1].second["itemList"][0]["typeid"], speedUp);
 }
 
 // Each gain is shown once, with its own number, whatever else the rule pays, takes and gives.
-TEST_F(WorldTest, tellsOfEachGainHowItIsShown) {
-  constexpr int any = 999'999, unseen = 4, flies = 3, rises = 1, token = 3134;
+TEST_F(WorldTest, eachGainIsToldWithTheWayInWhichItIsShown) {
+  constexpr int speedUp = 3134, swordsmen = 101;
   World world("player");
-  auto& player = world.player;
+  Player& player = world.player;
   player.add(Power::POWER_gold, 100);
-  world.handle(20000, Json::object());  // the day begins with gifts of its own
-  const int64_t gold = player.attr(Power::POWER_gold);
-  auto give = [&player] {
+  logIn(world);  // the day begins with gifts of its own
+  const int64_t goldBefore = player.attr(Power::POWER_gold);
+  auto payAndGive = [&player] {
     player.add(Power::POWER_gold, -100);
-    player.won({{Kind::Item, token, 2}});
+    player.won({{Kind::Item, speedUp, 2}});
     player.add({Kind::Resource, Power::POWER_gold, 150});
-    player.book({{Kind::Soldier, 101, 5}});
+    player.book({{Kind::Soldier, swordsmen, 5}});
   };
-  world.on(any, [&give](const Json&) {
-    give();
+
+  enum { RISES = 1, FLIES = 3, UNSEEN = 4 };  // `gettype`
+  struct Delivery {
+    int shown = 0;
+    int64_t gold = -1;  // how much he has then; -1: the message doesn't tell
+    bool operator==(const Delivery&) const = default;
+  };
+  auto deliveriesIn = [](const World::Messages& messages) {
+    std::vector<Delivery> deliveries;
+    for (const auto& [command, message] : messages) {
+      if (command != THINGS_DELIVERED) continue;
+      Delivery delivery{message["gettype"]};
+      for (const Json& attribute : message["diffs"])
+        if (attribute["typeid"] == Power::POWER_gold) delivery.gold = attribute["value"];
+      deliveries.push_back(delivery);
+    }
+    return deliveries;
+  };
+
+  constexpr int anyCommand = 999'999;
+  world.on(anyCommand, [&payAndGive](const Json&) {
+    payAndGive();
     return Json{{"rs", 0}};
   });
-  struct Told {
-    int how = 0;
-    int64_t gold = -1;
-    bool operator==(const Told&) const = default;
-  };
-  auto told = [](const auto& said) {
-    std::vector<Told> all;
-    for (const auto& [command, message] : said) {
-      if (command != 20007) continue;
-      Told one{message["gettype"]};
-      for (const Json& attribute : message["diffs"])
-        if (attribute["typeid"] == Power::POWER_gold) one.gold = attribute["value"];
-      all.push_back(one);
-    }
-    return all;
-  };
-  EXPECT_EQ(told(world.handle(any, Json::object())),
-            (std::vector<Told>{{unseen, gold - 100}, {flies, gold + 50}, {unseen}}));
-  world.after(0, give);
-  EXPECT_EQ(told(world.poll()), (std::vector<Told>{{unseen, gold - 50}, {rises, gold + 100}, {unseen}}))
+  EXPECT_EQ(deliveriesIn(world.handle(anyCommand, Json::object())),
+            (std::vector<Delivery>{{UNSEEN, goldBefore - 100}, {FLIES, goldBefore + 50}, {UNSEEN}}));
+
+  world.after(0, payAndGive);
+  EXPECT_EQ(deliveriesIn(world.poll()),
+            (std::vector<Delivery>{{UNSEEN, goldBefore - 50}, {RISES, goldBefore + 100}, {UNSEEN}}))
       << "what comes by itself covers no screen";
 }
 
-TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
-  struct Case {
+// ---- the player
+
+TEST_F(WorldTest, everyKindOfRewardHasItsOwnPlace) {
+  const struct {
     int kind, typeId;
     const char* list;
-    const char* type;
-    int gone;  // what tells that none is left; -2: the count is 0
-  } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", -2},
-               {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", -2},
-               {Kind::HeroTreasureFragment, 3, "treasurePieceInfos", "typeid", -2},
-               {Kind::OrdnanceFragment, 3, "odpInfos", "typeid", -2},
+    const char* typeField;
+    // Some things have a record each, whose type becomes this when they are gone. Others have a count, which becomes 0.
+    std::optional<int> typeWhenGone;
+  } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", {}},
+               {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", {}},
+               {Kind::HeroTreasureFragment, 3, "treasurePieceInfos", "typeid", {}},
+               {Kind::OrdnanceFragment, 3, "odpInfos", "typeid", {}},
                {Kind::Counsellor, 12, "adviserInfos", "typeId", 0},
                {Kind::HeroTreasure, 12, "treasureInfos", "typeid", -1}};
-  for (const Case& one : cases) {
-    SCOPED_TRACE(one.list);
+  for (const auto& [kind, typeId, list, typeField, typeWhenGone] : cases) {
+    SCOPED_TRACE(list);
     Player player(Json{{"actorInfo", {{"attrInfos", Json::array()}}}});
     player.takeChanges();
-    player.add({one.kind, one.typeId, 2});
-    EXPECT_EQ(player.held(one.kind, one.typeId), 2);
-    Json given = player.takeChanges().back().second[one.list];
-    EXPECT_EQ(given.size(), one.gone == -2 ? 1u : 2u);
-    EXPECT_EQ(given[0][one.type], one.typeId);
-    EXPECT_FALSE(player.pay({{one.kind, one.typeId, 3}}));
-    EXPECT_TRUE(player.pay({{one.kind, one.typeId, 2}}));
-    Json taken = player.takeChanges().back().second[one.list];
-    EXPECT_EQ(taken[0][one.gone == -2 ? "num" : one.type], one.gone == -2 ? 0 : one.gone);
-    EXPECT_EQ(player.held(one.kind, one.typeId), 0);
+
+    player.add({kind, typeId, 2});
+    EXPECT_EQ(player.held(kind, typeId), 2);
+    const Json given = player.takeChanges().back().second[list];
+    EXPECT_EQ(given.size(), typeWhenGone ? 2u : 1u);
+    EXPECT_EQ(given[0][typeField], typeId);
+
+    EXPECT_FALSE(player.pay({{kind, typeId, 3}}));
+    EXPECT_TRUE(player.pay({{kind, typeId, 2}}));
+    const Json taken = player.takeChanges().back().second[list];
+    EXPECT_EQ(taken[0][typeWhenGone ? typeField : "num"], typeWhenGone.value_or(0));
+    EXPECT_EQ(player.held(kind, typeId), 0);
   }
 }
 
 TEST_F(WorldTest, takesThingsOfNoUseBeforeThoseThatAreWorn) {
-  Player player(
-      Json{{"actorInfo", {{"attrInfos", Json::array()}}},
-           {"adviserinfos",
-            {{{"id", "5"}, {"typeId", 12}, {"lv", 2}, {"pos", 3}}, {{"id", 6}, {"typeId", 12}, {"pos", 0}}}}});
-  player.add({Kind::Counsellor, 12, -5});
-  EXPECT_EQ(player.held(Kind::Counsellor, 12), 1);
-  ASSERT_TRUE(player.holdings.change(Kind::Counsellor, 5));
-  EXPECT_FALSE(player.holdings.change(Kind::Counsellor, 6));
+  constexpr int adviser = 12, inOffice = 5, withoutOffice = 6;
+  Player player(Json{{"actorInfo", {{"attrInfos", Json::array()}}},
+                     {"adviserinfos",
+                      {{{"id", std::to_string(inOffice)}, {"typeId", adviser}, {"lv", 2}, {"pos", 3}},
+                       {{"id", withoutOffice}, {"typeId", adviser}, {"pos", 0}}}}});
+
+  player.add({Kind::Counsellor, adviser, -5});
+
+  EXPECT_EQ(player.held(Kind::Counsellor, adviser), 1);
+  ASSERT_TRUE(player.holdings.change(Kind::Counsellor, inOffice));
+  EXPECT_FALSE(player.holdings.change(Kind::Counsellor, withoutOffice));
 }
 
 TEST_F(WorldTest, knowsPlayersByTheirAccount) {
@@ -200,68 +248,77 @@ TEST_F(WorldTest, knowsPlayersByTheirAccount) {
 TEST_F(WorldTest, logsEachOfItsPlayersIn) {
   for (const char* account : {"player", "veteran"}) {
     World world(account);
-    Json snapshot = world.handle(20000, Json::object()).front().second;
-    EXPECT_NO_THROW(fromJson(Schemas::typeName(20000, Way::S2C), snapshot)) << account;
+    const Json snapshot = logIn(world);
+    EXPECT_NO_THROW(fromJson(Schemas::typeName(LOGIN_SNAPSHOT, Way::S2C), snapshot)) << account;
   }
 }
 
+// ---- activities and other players
+
 TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   World world("veteran");
-  int heard = 0;
-  world.onActivity[206].push_back([&](bool isOpen) { heard += isOpen ? 1 : 100; });
-  std::map<int, int> state, changes;
+  std::set<bool> heard;
+  world.onActivity[int(ServerAction::REBELS)].push_back([&heard](bool isOpen) { heard.insert(isOpen); });
+
+  std::map<int, int> states, changes;  // by kind
   for (int second = 0; second < 1800; second += 10) {
     for (const auto& [command, message] : world.poll()) {
-      if (command != 310000) continue;
+      if (command != ACTIVITIES_CHANGED) continue;
       for (const Json& info : message["infos"]) {
-        int kind = info["type"];
-        changes[kind] += state[kind] != info["state"];
-        state[kind] = info["state"];
+        const int kind = info["type"];
+        if (states[kind] != info["state"]) ++changes[kind];
+        states[kind] = info["state"];
       }
-      EXPECT_LE(std::ranges::count(state, 1, [](const auto& entry) { return entry.second; }), 4);
+      const auto isOpen = [](const auto& kindAndState) { return kindAndState.second == ServerActivityInfo::OPEN; };
+      EXPECT_LE(std::ranges::count_if(states, isOpen), 4);
     }
-    Json snapshot = world.handle(20000, Json::object()).front().second;  // a login tells the same at any time
-    for (const Json& info : snapshot["serverActivityInfo"]) ASSERT_EQ(info["state"], state[info["type"]]);
+
+    const Json snapshot = logIn(world);
+    for (const Json& info : snapshot["serverActivityInfo"])
+      ASSERT_EQ(info["state"], states[info["type"]]) << "a login tells something else";
     Clock::step(10);
   }
   EXPECT_EQ(changes.size(), 7u);
   for (auto [kind, times] : changes) EXPECT_GE(times, 2) << kind;
-  EXPECT_GE(heard, 101);
-  Clock::step(86400);  // after a day that nobody saw, only its last state is told
-  auto told = world.poll();
-  EXPECT_EQ(std::ranges::count(told, 310000, [](const auto& one) { return one.first; }), 1);
+  EXPECT_THAT(heard, ElementsAre(false, true));
+
+  Clock::step(kDay);
+  EXPECT_EQ(count(ACTIVITIES_CHANGED, world.poll()), 1) << "of a day that nobody saw, only the last state is told";
 }
 
 // A client that stays open asks for what begins next when its time has come, and hears of nothing else.
 TEST_F(WorldTest, tellsWhenTheLimitedActivitiesReturn) {
   World world("veteran");
-  const Json next = world.handle(20000, Json::object()).front().second["actorInfo"];
+  const Json next = logIn(world)["actorInfo"];
+
   Clock::step(next["nextLimtOpenTime"]);
-  const Json begun = world.handle(230011, Json::object()).front().second["activityInfo"];
+
+  const Json begun = ask(world, LIMITED_BEGUN)["activityInfo"];
   EXPECT_TRUE(std::ranges::any_of(
-      begun, [&](const Json& activity) { return activity["activityId"] == next["nextLimtOpenId"]; }));
+      begun, [&next](const Json& activity) { return activity["activityId"] == next["nextLimtOpenId"]; }));
 }
 
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   World world("player");
-  auto lines = [&] { return world.handle(80100, Json::object()).front().second["teamInfoList"]; };
-  auto turns = [&] {
-    auto said = world.poll();
-    return std::ranges::count_if(said, [](const auto& message) { return message.first == 80101; });
-  };
-  Json before = lines();
+  auto marches = [&world] { return ask(world, GET_MARCHES)["teamInfoList"]; };
+  const Json before = marches();
   EXPECT_GE(before.size(), 5u);
   Clock::step(10);
-  EXPECT_NE(lines(), before);
-  for (int i = 0; i < 10; ++i, Clock::step(97))
-    for (const Json& line : lines()) EXPECT_LT(line["alreadyTime"], line["totalTime"]);
-  EXPECT_EQ(turns(), 0);  // nothing is told while the map is closed
-  world.handle(30105, {{"type", 0}, {"scene", 3}});
-  Clock::step(86400);
-  EXPECT_EQ(turns(), int(before.size()));  // each army's turn is told once, however often it turned
-  world.handle(30105, {{"type", 1}, {"scene", 3}});
+  EXPECT_NE(marches(), before);
+  for (int i = 0; i < 10; ++i) {
+    for (const Json& march : marches()) EXPECT_LT(march["alreadyTime"], march["totalTime"]);
+    Clock::step(97);
+  }
+
+  // Only a player who looks at the map hears when an army turns round.
+  constexpr int map = 3, enters = 0, leaves = 1;
+  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), 0);
+  world.handle(WATCH_SCENE, {{"type", enters}, {"scene", map}});
+  Clock::step(kDay);
+  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), int(before.size())) << "each army tells of its last turn alone";
+  world.handle(WATCH_SCENE, {{"type", leaves}, {"scene", map}});
   Clock::step(1000);
-  EXPECT_EQ(turns(), 0);
+  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), 0);
 }
 
 }  // namespace
