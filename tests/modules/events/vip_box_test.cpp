@@ -7,34 +7,39 @@
 
 namespace {
 
+constexpr int LIMITED_CHANGED = 230009;
+
 class VipBoxTest : public ModuleTest {
  protected:
   VipBoxTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<VipBoxModule>(Modules::VipBoxModule); }) {}
 };
 
-TEST_F(VipBoxTest, theBoxForSaleStandsInFrontThoughTwoFingersTurnThem) {
+TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
   open({});
   const Json activity{{"activityId", 804},
                       {"uitype", ActivityDefine::LIMIT_ACTION_VIPBOX_ID},
                       {"effectId", 1},
                       {"endTime", 1'800'000'000}};
-  receive(230009, Json{{"activityInfo", activity}}.dump());
+  receive(LIMITED_CHANGED, Json{{"activityInfo", activity}}.dump());
   state_.openModule({std::string(Modules::VipBoxModule.name)});
   passTime(1);
   Node& boxes = state_.getModule(Modules::VipBoxModule.name)->getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
+  Node& nextBox = boxes.find("box2");
   const Vec2 middle = boxes.toWorld({boxes.width() / 2, boxes.height() / 2});
   const Vec2 left = middle + Vec2{-160, 0};
+
   Touch::began(0, middle);
   Touch::moved(0, left);
   Touch::began(1, middle);
   Touch::ended(0, left);
   passTime(0.5);
   Touch::moved(1, middle + Vec2{1, 0});
-  EXPECT_NEAR(boxes.find("box2")->x(), boxes.width() / 2, 2);
+  EXPECT_NEAR(nextBox.x(), boxes.width() / 2, 2);
+
   Touch::ended(1, middle);
   passTime(0.5);
-  EXPECT_TRUE(boxes.find("box2/front")->isVisible());
-  EXPECT_FLOAT_EQ(boxes.find("box2")->x(), boxes.width() / 2);
+  EXPECT_TRUE(nextBox.find("front")->isVisible());
+  EXPECT_FLOAT_EQ(nextBox.x(), boxes.width() / 2);
 }
 
 }  // namespace

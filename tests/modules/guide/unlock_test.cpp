@@ -15,6 +15,11 @@
 
 namespace {
 
+constexpr int NOTICES_PUBLISHED = 140008;
+
+// The player is at level 24. Each of these levels opens one function.
+constexpr int kOpensOrdnance = 25, kOpensAdvisers = 28;
+
 class UnlockTest : public ModuleTest {
  protected:
   UnlockTest()
@@ -25,148 +30,167 @@ class UnlockTest : public ModuleTest {
   void SetUp() override {
     ModuleTest::SetUp();
     open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
-    for (int kind = 1; kind <= 3; ++kind)  // as if he had read what other tests have left on the device
-      LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
+    // Functions up to level 99 count as announced, so that none is left over from other tests.
+    for (int kind = 1; kind <= 3; ++kind) LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
-  void reach(int level) {
-    receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": )" + std::to_string(level) + "}]}");
+
+  static void setLevel(int level) {
+    const Json change{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}};
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({change})}}.dump());
   }
-  bool announces() { return state_.isModuleShow(Modules::UnlockModule.name); }
-  std::string info() {
-    BasicPanel& panel = *state_.getModule(Modules::UnlockModule.name)->getMainPanel();
-    return panel.getPanelRoot().find<Text>("slot/infoTxt").text();
-  }
+  static void waitForLevelUp() { passTime(2.2); }  // it is shown before the announcement
+
+  bool isAnnouncing() { return state_.isModuleShow(Modules::UnlockModule.name); }
+  Node& announcement() { return state_.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot(); }
+  std::string announcedText() { return announcement().find<Text>("slot/infoTxt").text(); }
   // Presses the widget itself: without a link a message box lies in front of it.
-  void tapScreen() { Taps::press(state_.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot()); }
-  void comeBack() {
+  void tapAnnouncement() { Taps::press(announcement()); }
+
+  void logInAgainAndGoHome() {
     logInAgain(world_.player.snapshot());
     goHome();
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-    passTime(3.5);  // its pictures may come late
+    passTime(3.5);  // the announcement's pictures may come late
   }
-  Node& room() { return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
+  // Where gains and notices are shown.
+  Node& popLayer() { return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 };
 
 TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
-  reach(28);      // from 24: one function opens at 25, one at 28
-  passTime(2.2);  // the level-up is shown first
-  ASSERT_TRUE(announces());
-  std::string first = info();
-  tapScreen();  // too early to have been read
-  EXPECT_EQ(info(), first);
+  setLevel(kOpensAdvisers);
+  waitForLevelUp();
+  ASSERT_TRUE(isAnnouncing());
+  const std::string first = announcedText();
+
+  tapAnnouncement();
+  EXPECT_EQ(announcedText(), first) << "nobody can have read it so soon";
+
   passTime(1);
-  tapScreen();
+  tapAnnouncement();
   passTime(0.6);
-  ASSERT_TRUE(announces());
-  EXPECT_NE(info(), first);
+  ASSERT_TRUE(isAnnouncing());
+  EXPECT_NE(announcedText(), first);
   EXPECT_FALSE(EffectQueueManager::isComplete());
+
   passTime(1);
-  tapScreen();
+  tapAnnouncement();
   passTime(0.5);
-  EXPECT_FALSE(announces());
+  EXPECT_FALSE(isAnnouncing());
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 
 TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
-  for (bool releases : {false, true}) {
-    reach(releases ? 28 : 25);
-    passTime(2.2);
-    ASSERT_TRUE(announces());
-    if (releases) {
+  for (bool freesModule : {false, true}) {
+    setLevel(freesModule ? kOpensAdvisers : kOpensOrdnance);
+    waitForLevelUp();
+    ASSERT_TRUE(isAnnouncing());
+
+    if (freesModule) {
       state_.getModules().finalizeModule({Modules::UnlockModule});
     } else {
       clearTheWay();
     }
     passTime(0.5);
-    EXPECT_TRUE(EffectQueueManager::isComplete()) << releases;
+    EXPECT_TRUE(EffectQueueManager::isComplete()) << freesModule;
   }
 }
 
-TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
-  const double asked = Clock::seconds();
+TEST_F(UnlockTest, whatALateAnswerOpensIsAnnouncedThoughThePlayerHasTappedOn) {
+  const double askedAt = Clock::seconds();
   passTime(0.1);
   Taps::noteTap();
   {
-    Answering late(asked);
-    reach(25);
+    const Answering late(askedAt);
+    setLevel(kOpensOrdnance);
   }
-  passTime(2.2);
-  EXPECT_TRUE(announces());
+
+  waitForLevelUp();
+  EXPECT_TRUE(isAnnouncing());
 }
 
-TEST_F(UnlockTest, announcesAnewWhatALostLinkHasCutShort) {
+TEST_F(UnlockTest, anAnnouncementThatALostLinkHasCutShortComesAgain) {
   world_.player.add(PlayerPowerDefine::POWER_level, 4);
-  reach(28);  // the function that opens at 25 is shown first
-  passTime(2.2);
-  ASSERT_TRUE(announces());
-  rememberAnnounced(rowOf(FunctionId::ADVISERS));
-  comeBack();
-  ASSERT_TRUE(announces());
-  tapScreen();
+  setLevel(kOpensAdvisers);
+  waitForLevelUp();
+  ASSERT_TRUE(isAnnouncing());
+
+  rememberAnnounced(rowOf(FunctionId::ADVISERS));  // which leaves the ordnance, the one that is shown now
+  logInAgainAndGoHome();
+  ASSERT_TRUE(isAnnouncing());
+  tapAnnouncement();
   passTime(0.5);
-  EXPECT_FALSE(announces());
-  comeBack();
-  EXPECT_FALSE(announces()) << "he has seen it";
+  EXPECT_FALSE(isAnnouncing());
+
+  logInAgainAndGoHome();
+  EXPECT_FALSE(isAnnouncing()) << "the player has read it";
 }
 
-TEST_F(UnlockTest, repeatsOnlyWhatHeHasNotRead) {
-  announceUnlocked(OpensBy::ROLE_LEVEL, 7, 8);  // two functions
+TEST_F(UnlockTest, onlyWhatThePlayerHasNotReadIsAnnouncedAgain) {
+  constexpr int opensTwoFunctions = 8;
+  announceUnlocked(OpensBy::ROLE_LEVEL, opensTwoFunctions - 1, opensTwoFunctions);
   passTime(2.2);
-  tapScreen();
+  tapAnnouncement();
   passTime(1);
-  const std::string second = info();
-  comeBack();
-  ASSERT_TRUE(announces());
-  EXPECT_EQ(info(), second);
-  tapScreen();
+  const std::string second = announcedText();
+
+  logInAgainAndGoHome();
+  ASSERT_TRUE(isAnnouncing());
+  EXPECT_EQ(announcedText(), second);
+
+  tapAnnouncement();
   passTime(0.5);
-  EXPECT_FALSE(announces());
+  EXPECT_FALSE(isAnnouncing());
 }
 
 TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
-  const std::vector<RewardItem> rewards(40, {GamePowerConfig::Item, 1034, 2});
-  const std::vector<RewardItem> few = {{GamePowerConfig::Item, 1034, 2}, {GamePowerConfig::Item, 1035, 0}};
+  constexpr int smallSilver = 1034, silver = 1035;  // rows of ItemConfig
+  const std::vector<RewardItem> many(40, {GamePowerConfig::Item, smallSilver, 2});
+  const std::vector<RewardItem> few = {{GamePowerConfig::Item, smallSilver, 2}, {GamePowerConfig::Item, silver, 0}};
   state_.playAnimation({.type = GainAnimation::CapactityAnimation, .fightingOldVar = 980, .fightingVar = 1020});
-  state_.playAnimation({GainAnimation::GetGoodsEffect, rewards});
+  state_.playAnimation({GainAnimation::GetGoodsEffect, many});
   state_.playAnimation({GainAnimation::BagFreshFly, few});
   state_.playAnimation({.type = GainAnimation::LevelUpAnimation});
   state_.playAnimation({.type = GainAnimation::GuideRewardEffect});
+
   double seconds = 0;
   for (; !EffectQueueManager::isComplete() && seconds < 20; seconds += 0.1) passTime(0.1);
-  EXPECT_LT(seconds, 11);  // however long the list is
+  EXPECT_LT(seconds, 11) << "a long list must not take longer than a short one";
+
   passTime(2);
-  EXPECT_TRUE(room().children().empty());
+  EXPECT_TRUE(popLayer().children().empty());
 }
 
 TEST_F(UnlockTest, noticesRunOneAfterAnother) {
-  receive(140008, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"}]})");
-  receive(140008, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
-  auto shown = [&] {
-    std::string text;
-    for (auto& strip : room().children()) {
+  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"}]})");
+  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
+  auto shownNotice = [this] {
+    std::string senderAndWords;
+    for (auto& strip : popLayer().children()) {
       for (const char* part : {"nameTxt", "window/txt"})
-        if (auto* txt = dynamic_cast<Text*>(strip->lookUp(part))) text += txt->text();
+        if (auto* text = dynamic_cast<Text*>(strip->lookUp(part))) senderAndWords += text->text();
     }
-    return text;
+    return senderAndWords;
   };
+
   passTime(1);
-  EXPECT_EQ(shown(), "甲:集合");
+  EXPECT_EQ(shownNotice(), "甲:集合");
   passTime(6.5);
-  EXPECT_EQ(shown(), "乙:出征");
+  EXPECT_EQ(shownNotice(), "乙:出征") << "a notice that nobody has sent isn't shown";
   passTime(8);
-  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(shownNotice(), "");
 }
 
 TEST_F(UnlockTest, aNoticeIsReadAfterTheBattleThatHasHiddenIt) {
   GameLayer& layers = GameLayer::current();
-  receive(140008, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
+  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
   passTime(1);
   layers.hideAllLayerExcept(ModuleLayer::UI_TOP_LAYER, ModuleLayer::TOP_LAYER);  // as a battle does
   passTime(10);
-  EXPECT_TRUE(room().children().empty());
+  EXPECT_TRUE(popLayer().children().empty());
+
   layers.resetLayers();
   passTime(1.1);
-  EXPECT_FALSE(room().children().empty());
+  EXPECT_FALSE(popLayer().children().empty());
 }
 
 }  // namespace

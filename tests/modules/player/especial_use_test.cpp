@@ -13,134 +13,162 @@
 
 namespace {
 
+enum Command { ASK_RECENT_CONTACTS = 20400, FIND_PLAYER = 80006, ADD_FRIEND = 170001 };
+
+// The items, by their rows of ItemConfig, and what they are used for.
+constexpr EspecialUseOpen kRename{3331, EspecialUseOpen::RENAME_ROLE};
+constexpr EspecialUseOpen kRenameLegion{3351, EspecialUseOpen::RENAME_LEGION};
+constexpr EspecialUseOpen kFindPlayer{3221, EspecialUseOpen::FIND_PLAYER};
+constexpr EspecialUseOpen kChallenge{3231, EspecialUseOpen::CHALLENGE};
+
+// Texts, as TextWords numbers them. The first three say how long a name has to be.
+constexpr int kLengthOfName = 219, kLengthOfLegionName = 3156, kLengthOfSoughtName = 5060;
+constexpr int kNotForYourself = 4032, kPlayerIsHidden = 4016;
+
 class EspecialUseTest : public ModuleTest {
  protected:
+  static constexpr std::string_view module = Modules::EspecialGoodsUseModule.name;
+
   EspecialUseTest()
       : ModuleTest(
             [](ModuleRegistry& modules) { modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule); }) {}
-  void use(int typeId, EspecialUseOpen::Use what) {
+  void openFor(const EspecialUseOpen& item) {
     if (!Director::scene()) open({});
     if (state_.isModuleShow(module)) state_.closeModule({std::string(module)});
-    state_.openModule(Modules::EspecialGoodsUseModule, {typeId, what});
+    state_.openModule(Modules::EspecialGoodsUseModule, item);
     passTime(0.6);
   }
   template <class P>
-  Node& root() {
+  Node& rootOf() {
     return state_.getModule(module)->template getPanel<P>().getPanelRoot();
   }
-  std::vector<std::string> confirm(const std::string& name) {
-    EditBox& box = root<EspecialGoodsUsePanel>().find("namePage/nameBox");
-    box.setText(name);
+  EditBox& nameBox() { return rootOf<EspecialGoodsUsePanel>().find("namePage/nameBox"); }
+  Node& confirmButton() { return rootOf<EspecialGoodsUsePanel>().find("namePage/sureBtn"); }
+
+  // Afterwards UISysMessage::takeShown() tells what this has led to.
+  void confirmName(const std::string& name) {
+    nameBox().setText(name);
     UISysMessage::takeShown();
-    Taps::press(root<EspecialGoodsUsePanel>().find("namePage/sureBtn"));
+    Taps::press(confirmButton());
     passTime(0.5);  // until the button's lock is over
-    return UISysMessage::takeShown();
   }
-  static constexpr std::string_view module = Modules::EspecialGoodsUseModule.name;
 };
 
-TEST_F(EspecialUseTest, namesHaveTheirLength) {
+TEST_F(EspecialUseTest, eachKindOfNameHasItsLength) {
+  constexpr int none = 0;
   const struct {
-    int typeId;
-    EspecialUseOpen::Use use;
+    EspecialUseOpen item;
     const char* name;
-    int refusal;
-  } cases[] = {{3331, EspecialUseOpen::RENAME_ROLE, "备", 219},
-               {3331, EspecialUseOpen::RENAME_ROLE, "刘玄德公威武", 219},
-               {3331, EspecialUseOpen::RENAME_ROLE, "刘玄德公威", 0},
-               {3351, EspecialUseOpen::RENAME_LEGION, "盟", 3156},
-               {3221, EspecialUseOpen::FIND_PLAYER, "一二三四五六七八九十一", 0},
-               {3221, EspecialUseOpen::FIND_PLAYER, "一二三四五六七八九十一二", 5060},
-               {3231, EspecialUseOpen::CHALLENGE, "", 0}};
-  for (const auto& [typeId, what, name, refusal] : cases) {
+    int message;
+  } cases[] = {{kRename, "备", kLengthOfName},
+               {kRename, "刘玄德公威武", kLengthOfName},
+               {kRename, "刘玄德公威", none},
+               {kRenameLegion, "盟", kLengthOfLegionName},
+               {kFindPlayer, "一二三四五六七八九十一", none},
+               {kFindPlayer, "一二三四五六七八九十一二", kLengthOfSoughtName},
+               {kChallenge, "", none}};
+  for (const auto& [item, name, message] : cases) {
     GameProxys::onReconnect();  // nothing waits for its answer any more
-    use(typeId, what);
-    EXPECT_EQ(confirm(name), refusal ? std::vector{TextWords::get(refusal)} : std::vector<std::string>{}) << name;
+    openFor(item);
+    confirmName(name);
+    EXPECT_EQ(UISysMessage::takeShown(), message ? std::vector{TextWords::get(message)} : std::vector<std::string>{})
+        << name;
   }
 }
 
 TEST_F(EspecialUseTest, withoutANameTheButtonIsDark) {
-  use(3221, EspecialUseOpen::FIND_PLAYER);
-  EditBox& box = root<EspecialGoodsUsePanel>().find("namePage/nameBox");
-  Node& sure = root<EspecialGoodsUsePanel>().find("namePage/sureBtn");
-  EXPECT_FALSE(sure.isTouchEnabled());
-  box.open();
-  EXPECT_TRUE(sure.isTouchEnabled());  // an iPhone writes the word that is being composed when its keyboard closes
+  openFor(kFindPlayer);
+  EXPECT_FALSE(confirmButton().isTouchEnabled());
+
+  nameBox().open();
+  EXPECT_TRUE(confirmButton().isTouchEnabled())
+      << "an iPhone writes the word that is being composed when its keyboard closes";
   Keyboard::close();
-  EXPECT_FALSE(sure.isTouchEnabled());
-  box.setText("关羽");
-  EXPECT_TRUE(sure.isTouchEnabled());
+  EXPECT_FALSE(confirmButton().isTouchEnabled());
+
+  nameBox().setText("关羽");
+  EXPECT_TRUE(confirmButton().isTouchEnabled());
 }
 
 TEST_F(EspecialUseTest, nobodyChallengesHimselfAlsoAfterARename) {
-  use(3231, EspecialUseOpen::CHALLENGE);
+  openFor(kChallenge);
   proxy<RoleProxy>().updateRoleName({0, "玄德"});
-  EXPECT_EQ(confirm("玄德"), std::vector{TextWords::get(4032)});
-  EXPECT_TRUE(confirm("刘备").empty());
+  confirmName("玄德");
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNotForYourself)});
+
+  confirmName("刘备");
+  EXPECT_TRUE(UISysMessage::takeShown().empty());
 }
 
 TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
-  use(3221, EspecialUseOpen::FIND_PLAYER);
-  confirm("关云");
-  receive(80006, R"({"rs": -9})");
+  openFor(kFindPlayer);
+  confirmName("关云");
+  receive(FIND_PLAYER, R"({"rs": -9})");  // there is no such player
   EXPECT_TRUE(state_.isModuleShow(module));
-  confirm("关羽");
-  receive(80006, R"({"rs": 5})");
+
+  confirmName("关羽");
+  receive(FIND_PLAYER, R"({"rs": 5})");  // he can't be found now
   EXPECT_FALSE(state_.isModuleShow(module));
-  EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(4016));
+  EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(kPlayerIsHidden));
 }
 
 TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
-  use(3231, EspecialUseOpen::CHALLENGE);
-  receive(170001, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
-  receive(20400, R"({"rs": 0, "infos": [{"playerId": "5", "name": "张飞"}, {"playerId": "6", "name": "赵云"}]})");
+  enum Tab { LEGION_TAB, RECENT_TAB, FRIENDS_TAB, MARKS_TAB };
+  openFor(kChallenge);
+  receive(ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
+  receive(ASK_RECENT_CONTACTS,
+          R"({"rs": 0, "infos": [{"playerId": "5", "name": "张飞"}, {"playerId": "6", "name": "赵云"}]})");
   auto& marks = proxy<FriendProxy>();
   for (int x : {120, 300}) marks.updateWorldCollectionInfo({.name = "曹操", .tileX = x, .playerId = Id{7}});
   marks.updateWorldCollectionInfo({.name = "铁矿", .isPerson = WorldCollectionInfo::RESOURCE});
 
   std::vector<std::string> picked;
-  auto choose = [&](const std::vector<std::string>& names) { picked = names; };
+  auto keepPicked = [&](const std::vector<std::string>& names) { picked = names; };
   auto& picker = state_.getModule(module)->getPanel<UIPlayerPicker>();
   ListView& list = picker.getPanelRoot().find("listView");
   TabStrip& tabs = TabStrip::on(picker.getPanelRoot().find("tabs"));
-  auto show = [&](bool isSeveral) {
-    state_.getModule(module)->show<UIPlayerPicker>(PlayerChoice{isSeveral, handler(&picker, choose)});
+  enum Choice { ONE, SEVERAL };
+  auto openPickerFor = [&](Choice choice) {
+    state_.getModule(module)->show<UIPlayerPicker>(PlayerChoice{choice == SEVERAL, handler(&picker, keepPicked)});
     passTime(0.6);
   };
-  auto sure = [&] {
-    Taps::press(picker.getPanelRoot().find("choosebtn"));
-    passTime(0.6);
-  };
-  auto pressBoth = [&] {
-    tabs.select(1);
+  auto tapBothRecentPlayers = [&] {
+    tabs.select(RECENT_TAB);
     for (int row : {0, 1}) {
       Taps::press(*list.item(row));
       passTime(0.5);
     }
   };
-  show(false);
-  EXPECT_EQ(list.count(), 0) << "he has no legion";
-  tabs.select(3);
-  EXPECT_EQ(list.count(), 1) << "a mine is no player, and who has moved is still one";
-  pressBoth();
-  tabs.select(2);
-  sure();
+  auto confirm = [&] {
+    Taps::press(picker.getPanelRoot().find("choosebtn"));
+    passTime(0.6);
+  };
+
+  openPickerFor(ONE);
+  EXPECT_EQ(list.count(), 0) << "the player has no legion";
+  tabs.select(MARKS_TAB);
+  EXPECT_EQ(list.count(), 1) << "a mine is no player, and one who is marked at two places is still one";
+
+  tapBothRecentPlayers();
+  tabs.select(FRIENDS_TAB);
+  confirm();
   EXPECT_TRUE(picked.empty() && picker.isVisible()) << "another list drops the choice";
-  pressBoth();
-  sure();
+
+  tapBothRecentPlayers();
+  confirm();
   EXPECT_EQ(picked, std::vector<std::string>{"赵云"});
 
-  show(true);
-  pressBoth();
-  sure();
+  openPickerFor(SEVERAL);
+  tapBothRecentPlayers();
+  confirm();
   EXPECT_EQ(picked, (std::vector<std::string>{"张飞", "赵云"}));
 
-  // A marked player who has a new name by now is found by that alone.
+  // A marked player who has a new name by now is listed with both, and picked by the one that was tapped.
   marks.updateWorldCollectionInfo({.name = "孟德", .tileX = 40, .playerId = Id{7}});
-  show(false);
-  tabs.select(3);
+  openPickerFor(ONE);
+  tabs.select(MARKS_TAB);
   Taps::press(*list.item(0));
-  sure();
+  confirm();
   EXPECT_EQ(picked, std::vector<std::string>{"孟德"});
 }
 

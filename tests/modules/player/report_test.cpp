@@ -8,42 +8,56 @@
 
 namespace {
 
+enum Command { ASK_WHAT_WAS_SAID = 140010, REPORT_PLAYER = 140011 };
+
+// Texts, as TextWords numbers them.
+constexpr int kExplainOtherReason = 919, kNoLineChosen = 920, kReported = 921;
+
 class ReportTest : public ModuleTest {
  protected:
   ReportTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ReportModule>(Modules::ReportModule); }) {}
-  void report(uint64_t player) {
+  void openReportOn(uint64_t player) {
     if (!Director::scene()) open({});
     state_.openModule(Modules::ReportModule, {true, Id{player}, "吕布"});
     passTime(0.6);
   }
-  Node& root() { return state_.getModule(Modules::ReportModule.name)->getPanel<ReportPanel>().getPanelRoot(); }
-  std::vector<std::string> confirm() {
+  void tap(const char* path) {
+    Taps::press(state_.getModule(Modules::ReportModule.name)->getPanel<ReportPanel>().getPanelRoot().find(path));
+  }
+  // Afterwards UISysMessage::takeShown() tells what this has led to.
+  void confirm() {
     UISysMessage::takeShown();
-    Taps::press(root().find("sureBtn"));
+    tap("sureBtn");
     passTime(0.5);
-    return UISysMessage::takeShown();
   }
 };
 
-TEST_F(ReportTest, wantsALineAndAWordOfExplanation) {
-  report(7);
-  EXPECT_EQ(confirm(), std::vector{TextWords::get(919)});
-  Taps::press(root().find("reason1"));
-  EXPECT_EQ(confirm(), std::vector{TextWords::get(920)}) << "no lines have come";
-  receive(140010, R"({"rs": 0, "reportInfo": [{"reportId": 1, "context": "nil", "playerId": "7"},
-                                              {"reportId": 2, "context": "懦夫", "type": 1}]})");
-  EXPECT_TRUE(confirm().empty());
-  receive(140011, R"({"rs": 0})");
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(921)});
+TEST_F(ReportTest, wantsALineAndForOtherReasonsAnExplanation) {
+  openReportOn(7);
+  confirm();
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kExplainOtherReason)});
+
+  tap("reason1");
+  confirm();
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNoLineChosen)}) << "no lines have come";
+
+  receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 1, "context": "nil", "playerId": "7"},
+                                                         {"reportId": 2, "context": "懦夫", "type": 1}]})");
+  confirm();
+  EXPECT_TRUE(UISysMessage::takeShown().empty());
+  receive(REPORT_PLAYER, R"({"rs": 0})");
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kReported)});
 }
 
 // The lines of a player who was looked at before may come late.
 TEST_F(ReportTest, showsNobodyElsesLines) {
-  report(7);
-  report(8);
-  receive(140010, R"({"rs": 0, "reportInfo": [{"reportId": 2, "context": "懦夫", "playerId": "7"}]})");
-  Taps::press(root().find("reason1"));
-  EXPECT_EQ(confirm(), std::vector{TextWords::get(920)});
+  openReportOn(7);
+  openReportOn(8);
+  receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 2, "context": "懦夫", "playerId": "7"}]})");
+
+  tap("reason1");
+  confirm();
+  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNoLineChosen)});
 }
 
 }  // namespace

@@ -13,10 +13,18 @@ namespace {
 
 using Line = TaskInfo::Line;
 
+constexpr int ASK_TASKS = 190000;
+
+// Headings, as TextWords numbers them.
+constexpr int kMainTasks = 1301, kBranches = 1341, kFeats = 1344;
+
 class TaskScreenTest : public ModuleTest {
  protected:
+  enum Tab { MAIN_TAB, EXPLOITS_TAB };
+
   TaskScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<TaskModule>(Modules::TaskModule); }) {}
-  void openWith(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
+  // Opens the screen of a player who has a task of each of these lines.
+  void openWithTasks(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});
     receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
     Json infos = Json::array();
@@ -25,65 +33,67 @@ class TaskScreenTest : public ModuleTest {
                        {"typeId", ConfigDataManager::find(ConfigData::MainMissionConfig, {{"type", line}}).num("ID")},
                        {"state", int(state)}});
     }
-    receive(190000, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
+    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
+
     state_.openModule(Modules::TaskModule);
     passTime(1);
   }
-  BasicModule& module() { return *state_.getModule(Modules::TaskModule.name); }
   template <class P>
-  Node& root() {
-    return module().getPanel<P>().getPanelRoot();
+  Node& rootOf() {
+    return state_.getModule(Modules::TaskModule.name)->template getPanel<P>().getPanelRoot();
   }
+  TabStrip& tabs() { return TabStrip::on(rootOf<TaskPanel>().find("tabs")); }
 };
 
 TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
+  constexpr int none = 0;
   const struct {
     std::vector<std::pair<Line, TaskInfo::State>> tasks;
-    bool hasTop;
-    int heading;  // the list's; 0: it has none
-    int tab;
-  } cases[] = {{{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}}, true, 0, 1301},
-               {{{TaskInfo::BRANCH, TaskInfo::RUNNING}}, false, 0, 1341},
-               {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}, {TaskInfo::BRANCH, TaskInfo::RUNNING}}, true, 1341, 1301},
-               {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING},
-                 {TaskInfo::BRANCH, TaskInfo::RUNNING},
-                 {TaskInfo::FEATS, TaskInfo::FINISHED}},
-                true,
-                1344,
-                1301}};
+    bool hasTaskAboveList;
+    int listHeading;
+    int tabTitle;
+  } cases[] = {
+      {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}}, true, none, kMainTasks},
+      {{{TaskInfo::BRANCH, TaskInfo::RUNNING}}, false, none, kBranches},
+      {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING}, {TaskInfo::BRANCH, TaskInfo::RUNNING}}, true, kBranches, kMainTasks},
+      {{{TaskInfo::MAIN_LINE, TaskInfo::RUNNING},
+        {TaskInfo::BRANCH, TaskInfo::RUNNING},
+        {TaskInfo::FEATS, TaskInfo::FINISHED}},
+       true,
+       kFeats,
+       kMainTasks}};
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
-    openWith(one.tasks);
-    Node& page = root<MainTaskPanel>();
-    Node& second = page.find("second");
-    EXPECT_EQ(page.find("top")->isVisible(), one.hasTop);
-    EXPECT_EQ(second.isVisible(), one.heading != 0);
-    Text& heading = second.find("titleTxt");
-    if (one.heading) {
-      EXPECT_EQ(heading.text(), TextWords::get(one.heading));
+    SCOPED_TRACE("case " + std::to_string(&one - cases));
+    openWithTasks(one.tasks);
+    Node& page = rootOf<MainTaskPanel>();
+    EXPECT_EQ(page.find("top")->isVisible(), one.hasTaskAboveList);
+    EXPECT_EQ(page.find("second")->isVisible(), one.listHeading != none);
+    if (one.listHeading != none) {
+      EXPECT_EQ(page.find<Text>("second/titleTxt").text(), TextWords::get(one.listHeading));
     }
-    EXPECT_EQ(TabStrip::on(root<TaskPanel>().find("tabs")).tab(0).text(), TextWords::get(one.tab));
+    EXPECT_EQ(tabs().tab(MAIN_TAB).text(), TextWords::get(one.tabTitle));
+
     state_.closeModule({Modules::TaskModule});
     passTime(0.5);
   }
 }
 
-TEST_F(TaskScreenTest, withoutThemTheExploitsAreAllThereIs) {
-  openWith({});
-  EXPECT_FALSE(root<MainTaskPanel>().isVisible());
-  TabStrip& tabs = TabStrip::on(root<TaskPanel>().find("tabs"));
-  EXPECT_EQ(tabs.selected(), 1);
-  EXPECT_FALSE(tabs.tab(0).isVisible());
+TEST_F(TaskScreenTest, withoutMainTasksTheScreenBeginsWithTheExploits) {
+  openWithTasks({});
+  EXPECT_FALSE(rootOf<MainTaskPanel>().isVisible());
+  EXPECT_EQ(tabs().selected(), EXPLOITS_TAB);
+  EXPECT_FALSE(tabs().tab(MAIN_TAB).isVisible());
 }
 
 TEST_F(TaskScreenTest, aChestTellsAllTheExperienceThatItGives) {
-  openWith({});
+  openWithTasks({});
   auto& role = proxy<RoleProxy>();
   role.setRoleAttrValue(PlayerPowerDefine::POWER_level, 2);
   role.setRoleAttrValue(PlayerPowerDefine::POWER_exploitsAdd, 13);
-  constexpr int ofExperience = 2;
-  auto gifts = chestRewards(ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, ofExperience));
-  EXPECT_EQ(gifts.back().num, 15255);  // 13500 and 13%
+
+  constexpr int withExperience = 2;
+  const auto rewards = chestRewards(ConfigDataManager::find(ConfigData::ActiveMissionRewardConfig, withExperience));
+  EXPECT_EQ(rewards.back().num, 15255);  // 13500 and 13%
 }
 
 }  // namespace

@@ -14,73 +14,91 @@
 
 namespace {
 
+using testing::ElementsAre;
+
+constexpr int SAY = 140000;  // also tells what others say
+
+std::string silentSound() { return "/+MYxAAA" + std::string(88, 'A'); }  // in base64
+
 class ChatScreenTest : public ModuleTest {
  protected:
   ChatScreenTest() : ModuleTest(addSocialModules) {}
-  BasicModule& module() { return *state_.getModule(Modules::ChatModule.name); }
+  BasicModule& chatScreen() { return *state_.getModule(Modules::ChatModule.name); }
+  void selectTab(std::string_view panel) { chatScreen().getPanel<ChatPanel>().selectTab(panel); }
   template <class P>
-  Node& at(const char* path) {
-    return module().getPanel<P>().getPanelRoot().find(path);
+  Node& widget(const char* path) {
+    return chatScreen().getPanel<P>().getPanelRoot().find(path);
   }
-  ListView& lines() { return static_cast<ListView&>(at<WorldChatPanel>("lines")); }
-  static void hear(int count, const char* text = "一句不长不短的话") {
-    Json chats = Json::array();
-    for (int i = 0; i < count; ++i) {
-      chats.push_back(
-          {{"playerId", 9}, {"name", "某"}, {"type", 1}, {"time", i + 1}, {"context", text}, {"vipLevel", 9}});
+  ListView& worldLines() { return widget<WorldChatPanel>("lines").as<ListView>(); }
+
+  // Others say something to the world.
+  static void receiveLines(int count) {
+    Json lines = Json::array();
+    for (int time = 1; time <= count; ++time) {
+      lines.push_back({{"playerId", 9},
+                       {"name", "某"},
+                       {"type", 1},
+                       {"time", time},
+                       {"context", "一句不长不短的话"},
+                       {"vipLevel", 9}});
     }
-    receive(140000, Json{{"rs", 0}, {"chats", chats}}.dump());
+    receive(SAY, Json{{"rs", 0}, {"chats", lines}}.dump());
     passTime(0.5);
   }
-  // Opens the legion's chat. Returns where its button for speaking lies.
-  Vec2 openVoiceButton() {
+
+  void openLegionChat() {
     open({Modules::ChatModule.name});
-    logInAgain(World("veteran").player.snapshot());  // who has a legion
-    module().getPanel<ChatPanel>().selectTab(LegionChatPanel::NAME);
+    logInAgain(World("veteran").player.snapshot());  // a player who has a legion
+    selectTab(LegionChatPanel::NAME);
     passTime(1);
-    return at<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20});
   }
+  // Where the button lies that records what the player says.
+  Vec2 voiceButton() { return widget<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20}); }
+
   ChatProxy& chat_ = proxy<ChatProxy>();
 };
 
-TEST_F(ChatScreenTest, whoReadsOlderLinesIsLeftThere) {
+TEST_F(ChatScreenTest, newLinesDoNotMoveThoseThatThePlayerReads) {
   open({Modules::ChatModule.name});
-  hear(1000);
-  EXPECT_EQ(lines().count(), 30);
-  EXPECT_TRUE(lines().isAtBottom());
-  EXPECT_EQ(chat_.getAllReadChatNum(), 0) << "he has seen them";
+  receiveLines(1000);
+  EXPECT_EQ(worldLines().count(), 30);
+  EXPECT_TRUE(worldLines().isAtBottom());
+  EXPECT_EQ(chat_.getAllReadChatNum(), 0) << "the player has seen them";
 
-  lines().jumpTo(97);  // less than a line from the end
-  Node& read = *lines().item(27);
-  float place = read.worldBox().y;
-  hear(3);
-  EXPECT_NEAR(read.worldBox().y, place, 1);
+  worldLines().jumpTo(97);  // less than a line from the end
+  Node& readLine = *worldLines().item(27);
+  const float place = readLine.worldBox().y;
+  receiveLines(3);
+  EXPECT_NEAR(readLine.worldBox().y, place, 1);
   EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 3);
-  EXPECT_TRUE(at<WorldChatPanel>("newBtn").isVisible());
-  Taps::press(at<WorldChatPanel>("newBtn"));
+  EXPECT_TRUE(widget<WorldChatPanel>("newBtn").isVisible());
+
+  Taps::press(widget<WorldChatPanel>("newBtn"));
   passTime(0.2);
-  EXPECT_TRUE(lines().isAtBottom());
+  EXPECT_TRUE(worldLines().isAtBottom());
   EXPECT_EQ(chat_.getAllReadChatNum(), 0);
-  EXPECT_FALSE(at<WorldChatPanel>("newBtn").isVisible());
+  EXPECT_FALSE(widget<WorldChatPanel>("newBtn").isVisible());
 }
 
 TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
   open({Modules::ChatModule.name});
-  auto& box = static_cast<EditBox&>(at<WorldChatPanel>("bar/inputBox"));
-  for (const char* harmful : {"它'", "甲/乙", "  "}) {
-    box.setText(harmful);
-    Taps::press(at<WorldChatPanel>("bar/sendBtn"));
+  EditBox& box = widget<WorldChatPanel>("bar/inputBox").as<EditBox>();
+  for (const char* notSent : {"它'", "甲/乙", "  "}) {
+    box.setText(notSent);
+    Taps::press(widget<WorldChatPanel>("bar/sendBtn"));
     passTime(0.5);
-    EXPECT_EQ(lines().count(), 0) << harmful;
+    EXPECT_EQ(worldLines().count(), 0) << notSent;
   }
+
   box.setText(" 早 ");
-  Taps::press(at<WorldChatPanel>("bar/sendBtn"));
+  Taps::press(widget<WorldChatPanel>("bar/sendBtn"));
   passTime(0.5);
-  EXPECT_EQ(lines().count(), 1);
+  EXPECT_EQ(worldLines().count(), 1);
   EXPECT_EQ(box.text(), "");
-  receive(140000, R"({"rs": -2})");
+
+  receive(SAY, R"({"rs": -2})");
   passTime(0.5);
-  EXPECT_EQ(lines().count(), 0);
+  EXPECT_EQ(worldLines().count(), 0);
   EXPECT_EQ(box.text(), "早");
 }
 
@@ -88,84 +106,92 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   open({Modules::ChatModule.name});
   state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {7}, .name = "甲"}});
   passTime(0.5);
-  auto& box = static_cast<EditBox&>(at<ChatPrivatePanel>("talk/bar/inputBox"));
-  EXPECT_TRUE(at<ChatPrivatePanel>("talk").isVisible());
-  box.setText("只对甲说");
-  module().getPanel<ChatPanel>().selectTab(WorldChatPanel::NAME);
-  onPhoneCall("aSRDigitalSuccess", "大家好");
-  EXPECT_EQ(box.text(), "只对甲说") << "what he has spoken is for the channel that he sees";
+  EditBox& privateBox = widget<ChatPrivatePanel>("talk/bar/inputBox").as<EditBox>();
+  EXPECT_TRUE(widget<ChatPrivatePanel>("talk").isVisible());
+
+  privateBox.setText("只对甲说");
+  selectTab(WorldChatPanel::NAME);
+  onPhoneCall("aSRDigitalSuccess", "大家好");  // the words that the phone has understood
+  EXPECT_EQ(privateBox.text(), "只对甲说") << "what the player has spoken is for the channel that he sees";
+
   state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
   passTime(0.5);
-  EXPECT_EQ(box.text(), "") << "those words were for somebody else";
-  EXPECT_EQ(static_cast<Text&>(at<ChatPrivatePanel>("talk/top/partnerTxt")).text(), "乙");
+  EXPECT_EQ(privateBox.text(), "") << "those words were for somebody else";
+  EXPECT_EQ(widget<ChatPrivatePanel>("talk/top/partnerTxt").as<Text>().text(), "乙");
+
   state_.closeModule({Modules::ChatModule});
   passTime(0.5);
   state_.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
   passTime(1);
-  EXPECT_TRUE(at<ChatPrivatePanel>("people").isVisible()) << "anew";
+  EXPECT_TRUE(widget<ChatPrivatePanel>("people").isVisible()) << "opened anew, it begins with the list of partners";
 }
 
-// What plays while he speaks would be recorded, too.
+// What plays while the player speaks would be recorded, too.
 TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
   RecordingPhone phone(Phone::ANDROID);
-  const Vec2 button = openVoiceButton();
+  openLegionChat();
   int ended = 0;
-  auto play = [&ended] {
-    const std::string silence = "/+MYxAAA" + std::string(88, 'A');
-    EXPECT_TRUE(AudioManager::playRecorderSound("a", silence, 9, handler([&ended] { ++ended; })));
+  auto playVoice = [&ended] {
+    EXPECT_TRUE(AudioManager::playRecorderSound("a", silentSound(), 9, handler([&ended] { ++ended; })));
   };
-  play();
-  Touch::began(0, button);
+
+  playVoice();
+  Touch::began(0, voiceButton());
   EXPECT_EQ(ended, 1);
   Touch::cancelled(0);
-  play();
-  module().getPanel<ChatPanel>().selectTab(WorldChatPanel::NAME);
+
+  playVoice();
+  selectTab(WorldChatPanel::NAME);
   EXPECT_EQ(ended, 2);
 }
 
-TEST_F(ChatScreenTest, whoIsCalledAwayWhileHeSpeaksSendsNothing) {
+TEST_F(ChatScreenTest, aPlayerWhoIsCalledAwayWhileHeSpeaksSendsNothing) {
   RecordingPhone phone(Phone::ANDROID);
-  const Vec2 button = openVoiceButton();
+  openLegionChat();
+  const Vec2 button = voiceButton();
   phone.takeCalls();
+
   Touch::began(0, button);
   passTime(2);
   onPhoneCall("applicationDidEnterBackground");
   Touch::ended(0, button);
-  EXPECT_THAT(phone.takeCalls(), testing::ElementsAre("showBaiduASRDigitalDialog", "cancelBaiduASRDigitalDialog"));
+  EXPECT_THAT(phone.takeCalls(), ElementsAre("showBaiduASRDigitalDialog", "cancelBaiduASRDigitalDialog"));
 }
 
 // The recorder needs a moment for each sound, and may end by itself when the player pauses.
 TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
   RecordingPhone phone(Phone::ANDROID);
-  const Vec2 button = openVoiceButton();
-  const std::string silence = "/+MYxAAA" + std::string(88, 'A');
-  auto lengths = [this] {
+  openLegionChat();
+  const Vec2 button = voiceButton();
+  auto finishSound = [] { onPhoneCall("recorderComplete", silentSound()); };
+  auto secondsOfOwnVoices = [this] {
     std::vector<int> seconds;
-    for (const ChatInfo& said : chat_.getLegionChatList())
-      if (said.isVoice() && said.playerId == proxy<RoleProxy>().getPlayerId()) seconds.push_back(said.audioSec);
+    for (const ChatInfo& line : chat_.getLegionChatList())
+      if (line.isVoice() && line.playerId == proxy<RoleProxy>().getPlayerId()) seconds.push_back(line.audioSec);
     return seconds;
   };
+
   Touch::began(0, button);
   passTime(5.1);
   Touch::ended(0, button);
   Touch::began(0, button);
   passTime(1);
-  onPhoneCall("recorderComplete", silence);
+  finishSound();  // of the first voice
   passTime(6.1);
   Touch::ended(0, button);
-  onPhoneCall("recorderComplete", silence);
-  EXPECT_THAT(lengths(), testing::ElementsAre(5, 7));
+  finishSound();
+  EXPECT_THAT(secondsOfOwnVoices(), ElementsAre(5, 7));
 
   passTime(6);
-  Touch::began(0, button);  // too short to have a sound
+  Touch::began(0, button);
   passTime(1);
-  Touch::ended(0, button);
+  Touch::ended(0, button);  // too short to have a sound
   passTime(6);
   Touch::began(0, button);
   passTime(9.1);
-  onPhoneCall("recorderComplete", silence);
+  finishSound();
   Touch::ended(0, button);
-  EXPECT_THAT(lengths(), testing::ElementsAre(5, 7, 9));
+  EXPECT_THAT(secondsOfOwnVoices(), ElementsAre(5, 7, 9));
 }
 
 }  // namespace

@@ -12,39 +12,42 @@
 
 namespace {
 
+constexpr int SEARCH_PLAYER = 170002;
+
 class FriendScreenTest : public ModuleTest {
  protected:
   FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
-  BasicModule& friends() { return *state_.getModule(Modules::FriendModule.name); }
-  static void find(uint64_t player) {
+  BasicModule& friendScreen() { return *state_.getModule(Modules::FriendModule.name); }
+  static void searchAndFind(Id player) {
     proxy<FriendProxy>().searchReq("刘备");
-    Json found{{"playerId", std::to_string(player)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
-    receive(170002, Json{{"rs", 0}, {"friendInfo", found}}.dump());
+    const Json found{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
+    receive(SEARCH_PLAYER, Json{{"rs", 0}, {"friendInfo", found}}.dump());
     passTime(0.1);
   }
 };
 
 TEST_F(FriendScreenTest, thePlayersOwnRowOpensNobody) {
   open({Modules::FriendModule.name});
-  ListView& list = friends().getPanel<FriendListPanel>().getPanelRoot().find("friendListView");
-  find(5);
+  ListView& list = friendScreen().getPanel<FriendListPanel>().getPanelRoot().find("friendListView");
+  searchAndFind({5});
   EXPECT_TRUE(list.item(0)->isTouchEnabled());
-  find(proxy<RoleProxy>().getPlayerId().value);
+
+  searchAndFind(proxy<RoleProxy>().getPlayerId());
   EXPECT_FALSE(list.item(0)->isTouchEnabled());
 }
 
-TEST_F(FriendScreenTest, nobodyIsMissedBeforeTheLegionIsKnown) {
+TEST_F(FriendScreenTest, aLegionIsNotCalledEmptyBeforeItsMembersAreKnown) {
   open({Modules::FriendModule.name});
   proxy<RoleProxy>().setLegionId(Id{9});
-  friends().show<UIPlayerPicker>(PlayerChoice{});
+  friendScreen().show<UIPlayerPicker>(PlayerChoice{});
   passTime(0.5);
-  EXPECT_FALSE(friends().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
+  EXPECT_FALSE(friendScreen().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
 }
 
 TEST_F(FriendScreenTest, aMarkedPointShowsWhatItYields) {
   open({Modules::FriendModule.name});
   for (Row point : ConfigDataManager::table(ConfigData::ResourcePointConfig)) {
-    auto shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Collection, point.num("restype"));
+    const auto shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Collection, point.num("restype"));
     EXPECT_TRUE(Pictures::exists(shown.url)) << shown.url;
   }
 }

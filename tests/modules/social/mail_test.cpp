@@ -12,67 +12,78 @@
 
 namespace {
 
+using Mail = MailShortInfo;
+
+enum Command { READ_MAIL = 160001, DELETE_MAILS = 160004 };
+
 class MailScreenTest : public ModuleTest {
  protected:
   MailScreenTest() : ModuleTest(addSocialModules) {}
-  MailModule& module() { return *static_cast<MailModule*>(state_.getModule(Modules::MailModule.name)); }
-  template <class P>
-  bool isOpen() {
-    return module().getPanel<P>().isOpen();
-  }
-  template <class P>
-  void close() {
-    static_cast<BasicPanel&>(module().getPanel<P>()).onClosePanelHandler();
-  }
+  MailModule& mailScreen() { return *static_cast<MailModule*>(state_.getModule(Modules::MailModule.name)); }
+  bool isScreenShown() { return state_.isModuleShow(Modules::MailModule.name); }
   void openFor(const MailOpen& goal) {
     state_.openModule(Modules::MailModule, goal);
     passTime(1);
   }
-  void answerLetter(int id) {
-    receive(160001, R"({"rs": 0, "info": {"id": ")" + std::to_string(id) + R"(", "type": 3, "title": "x"}})");
+
+  template <class P>
+  bool isOpen() {
+    return mailScreen().getPanel<P>().isOpen();
+  }
+  // As the player does it.
+  template <class P>
+  void close() {
+    static_cast<BasicPanel&>(mailScreen().getPanel<P>()).onClosePanelHandler();
+  }
+  static void receiveLetter(int id) {
+    receive(READ_MAIL, R"({"rs": 0, "info": {"id": ")" + std::to_string(id) + R"(", "type": 3, "title": "x"}})");
     passTime(0.2);
   }
 };
 
 TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
   open({Modules::MailModule.name});
-  answerLetter(2);
+  receiveLetter(2);
   EXPECT_FALSE(isOpen<MailDetailPanel>()) << "nobody asked";
-  module().read({3});
-  module().read({4});
-  answerLetter(3);
+
+  mailScreen().read({3});
+  mailScreen().read({4});
+  receiveLetter(3);
   EXPECT_FALSE(isOpen<MailDetailPanel>());
-  answerLetter(4);
+  receiveLetter(4);
   EXPECT_TRUE(isOpen<MailDetailPanel>());
-  module().leave(module().getPanel<MailDetailPanel>());
+
+  mailScreen().leave(mailScreen().getPanel<MailDetailPanel>());
   EXPECT_TRUE(isOpen<MailPanel>()) << "back to the lists";
-  module().read({5});
+
+  mailScreen().read({5});
   openFor({.writeTo = std::vector<std::string>()});
-  answerLetter(5);
-  EXPECT_FALSE(isOpen<MailDetailPanel>()) << "he writes now";
+  receiveLetter(5);
+  EXPECT_FALSE(isOpen<MailDetailPanel>()) << "the player writes now";
 }
 
-TEST_F(MailScreenTest, opensWhereWhatMattersMostWaits) {
+TEST_F(MailScreenTest, opensWhereTheMailThatMattersMostWaits) {
   open({});
-  using Mail = MailShortInfo;
-  struct Case {
-    std::vector<int> waiting;
-    bool areLetters;
-  };
-  for (const Case& c : {Case{{Mail::SYSTEM, Mail::REPORT, Mail::SENT, Mail::RECEIVED}, true},
-                        {{Mail::SYSTEM, Mail::REPORT, Mail::SENT}, true},
-                        {{Mail::SYSTEM, Mail::REPORT}, false},
-                        {{Mail::SYSTEM}, true},
-                        {{}, false}}) {
-    Json snapshot = world_.player.snapshot();
+  const struct {
+    std::vector<int> waitingTypes;
+    bool showsLetters;  // otherwise it shows the reports
+  } cases[] = {{{Mail::SYSTEM, Mail::REPORT, Mail::SENT, Mail::RECEIVED}, true},
+               {{Mail::SYSTEM, Mail::REPORT, Mail::SENT}, true},
+               {{Mail::SYSTEM, Mail::REPORT}, false},
+               {{Mail::SYSTEM}, true},
+               {{}, false}};
+  for (const auto& [waitingTypes, showsLetters] : cases) {
     Json mails = Json::array();
-    for (int type : c.waiting) mails.push_back({{"id", std::to_string(type)}, {"type", type}, {"state", 0}});
+    for (int type : waitingTypes) mails.push_back({{"id", std::to_string(type)}, {"type", type}, {"state", 0}});
+    Json snapshot = world_.player.snapshot();
     snapshot["mails"] = mails;
     logInAgain(snapshot);
+
     state_.openModule({std::string(Modules::MailModule.name)});
     passTime(1);
-    EXPECT_EQ(isOpen<MailAllPanel>(), c.areLetters) << mails;
-    EXPECT_EQ(isOpen<MailReportPanel>(), !c.areLetters) << mails;
+    EXPECT_EQ(isOpen<MailAllPanel>(), showsLetters) << mails;
+    EXPECT_EQ(isOpen<MailReportPanel>(), !showsLetters) << mails;
+
     state_.closeModule({Modules::MailModule});
     passTime(1);
   }
@@ -84,88 +95,87 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   ASSERT_TRUE(isOpen<MailWritePanel>());
   close<MailWritePanel>();
   passTime(1);
-  EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
+  EXPECT_FALSE(isScreenShown());
 
   openFor({.readId = {4}});
-  receive(160001, R"({"rs": -1})");
-  module().read({5});
-  answerLetter(5);
+  receive(READ_MAIL, R"({"rs": -1})");
+  mailScreen().read({5});
+  receiveLetter(5);
   close<MailDetailPanel>();
   passTime(1);
-  EXPECT_TRUE(isOpen<MailPanel>()) << "he read on in his lists";
+  EXPECT_TRUE(isOpen<MailPanel>()) << "the player has read on in his lists";
   state_.closeModule({Modules::MailModule});
 
   openFor({.readId = {3}});
-  answerLetter(3);
+  receiveLetter(3);
   ASSERT_TRUE(isOpen<MailDetailPanel>());
   openFor({.writeTo = {{"关羽"}}});
   close<MailWritePanel>();
-  EXPECT_TRUE(isOpen<MailDetailPanel>()) << "the letter still lies beneath what he wrote";
-  receive(160004, R"({"rs": 0, "idlist": ["3"]})");
+  EXPECT_TRUE(isOpen<MailDetailPanel>()) << "it still lies beneath the new letter";
+  receive(DELETE_MAILS, R"({"rs": 0, "idlist": ["3"]})");
   passTime(1);
-  EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
+  EXPECT_FALSE(isScreenShown());
 }
 
 // A player who was shown a report can see the fight again. Not everybody is told where it was.
 TEST_F(MailScreenTest, aSharedReportBelongsToAnother) {
   open({});
-  MailDetailInfo report{.id = {77}, .type = MailShortInfo::REPORT, .infos = MailReportInfos()};
-  auto& fought = *report.infos;
-  fought.mailType = MailReportInfos::ATTACK;
-  fought.InfoPanel.aim = fought.InfoPanel.name = "关羽";
-  fought.InfoPanel.posX = fought.InfoPanel.posY = 40;
-  fought.resourcePanel = ReportResources{.cityIcon = 55};
+  MailReportInfos fight;
+  fight.mailType = MailReportInfos::ATTACK;
+  fight.InfoPanel.aim = fight.InfoPanel.name = "关羽";
+  fight.InfoPanel.posX = fight.InfoPanel.posY = 40;
+  fight.resourcePanel = ReportResources{.cityIcon = 55};
+  const MailDetailInfo report{.id = {77}, .type = Mail::REPORT, .infos = fight};
+
   for (auto [channel, isPlaceTold] : {std::pair(ChatChannel::WORLD, false), {ChatChannel::LEGION, true}}) {
     openFor({.report = std::make_shared<MailDetailInfo>(report), .sharedIn = channel});
-    Node& panel = module().getPanel<MailReportInfoPanel>().getPanelRoot();
-    auto shows = [&panel](const char* path) { return panel.find(path)->isVisible(); };
-    EXPECT_TRUE(shows("down/againBtn"));
-    EXPECT_EQ(shows("down/findBtn"), isPlaceTold);
-    for (const char* own : {"down/deleteBtn", "down/writeBtn", "collectBtn", "shareBtn"})
-      EXPECT_FALSE(shows(own)) << own;
+    Node& panel = mailScreen().getPanel<MailReportInfoPanel>().getPanelRoot();
+    auto isShown = [&panel](const char* path) { return panel.find(path)->isVisible(); };
+    EXPECT_TRUE(isShown("down/againBtn"));
+    EXPECT_EQ(isShown("down/findBtn"), isPlaceTold);
+    for (const char* forOwnReports : {"down/deleteBtn", "down/writeBtn", "collectBtn", "shareBtn"})
+      EXPECT_FALSE(isShown(forOwnReports)) << forOwnReports;
+
     close<MailReportInfoPanel>();
     passTime(1);
-    EXPECT_FALSE(state_.isModuleShow(Modules::MailModule.name));
+    EXPECT_FALSE(isScreenShown());
   }
 }
 
 TEST_F(MailScreenTest, aReportThatTellsNothingIsAskedFor) {
   open({});
   openFor({.readId = {3}, .report = std::make_shared<MailDetailInfo>()});
-  answerLetter(3);
+  receiveLetter(3);
   EXPECT_TRUE(isOpen<MailDetailPanel>());
 }
 
 TEST_F(MailScreenTest, namesReportsByTheirKind) {
   open({});
-  struct Case {
-    MailShortInfo mail;
-    const char* title;
-    const char* outcome;
-  };
-  using Mail = MailShortInfo;
-  auto report = [](int kind, int state, int target) {
-    return Mail{.mailType = kind,
-                .name = "1级银矿",
-                .typeState = state,
-                .targetType = target,
-                .defendName = "关羽",
-                .level = 9};
-  };
   using Report = MailReportInfos;
-  for (const auto& [mail, title, outcome] :
-       {Case{report(Report::ATTACK, 0, Mail::CITY), "进攻 1级银矿 的城池", "进攻胜利"},
-        {report(Report::ATTACK, 1, Mail::HELD_POINT), "进攻 关羽 驻守的 1级银矿", "进攻失败"},
-        {report(Report::ATTACK, 2, Mail::REBELS), "进攻 Lv.91级银矿", ""},
-        {report(Report::ATTACK, 3, Mail::POINT), "采集 1级银矿 归来", "采集结束"},
-        {report(Report::ATTACK, 0, Mail::TOWN), "1级银矿 攻城战", "进攻胜利"},
-        {report(Report::DEFENCE, 2, Mail::CITY), "遭遇 1级银矿 的进攻", "防守失败"},
-        {report(Report::SPY, 0, Mail::CITY), "侦察 1级银矿 Lv.9", "侦察成功"},
-        {report(Report::SPY, 0, Mail::REBELS), "侦察 ", "侦察成功"}}) {
+  constexpr int won = 0, lost = 1, unknown = 2;
+  const struct {
+    int kind, result, target;
+    const char *title, *outcome;
+  } cases[] = {{Report::ATTACK, won, Mail::CITY, "进攻 1级银矿 的城池", "进攻胜利"},
+               {Report::ATTACK, lost, Mail::HELD_POINT, "进攻 关羽 驻守的 1级银矿", "进攻失败"},
+               {Report::ATTACK, unknown, Mail::REBELS, "进攻 Lv.91级银矿", ""},
+               {Report::ATTACK, Mail::GATHERED, Mail::POINT, "采集 1级银矿 归来", "采集结束"},
+               {Report::ATTACK, won, Mail::TOWN, "1级银矿 攻城战", "进攻胜利"},
+               {Report::DEFENCE, unknown, Mail::CITY, "遭遇 1级银矿 的进攻", "防守失败"},
+               {Report::SPY, won, Mail::CITY, "侦察 1级银矿 Lv.9", "侦察成功"},
+               {Report::SPY, won, Mail::REBELS, "侦察 ", "侦察成功"}};
+  for (const auto& [kind, result, target, title, outcome] : cases) {
+    const Mail mail{.mailType = kind,
+                    .name = "1级银矿",
+                    .typeState = result,
+                    .targetType = target,
+                    .defendName = "关羽",
+                    .level = 9};
     std::string words;
     for (const RichText& piece : MailText::title(mail)) words += piece.text;
     EXPECT_EQ(words, title);
-    int text = MailText::outcome(mail).text;
+
+    const int text = MailText::outcome(mail).text;
     EXPECT_EQ(text ? TextWords::get(text) : "", outcome);
   }
 }

@@ -12,21 +12,22 @@ class CreateRoleTest : public ModuleTest {
       : ModuleTest([](ModuleRegistry& modules) { modules.add<CreateRoleModule>(Modules::CreateRoleModule); }) {}
 };
 
-TEST_F(CreateRoleTest, theDieRestsOnTheNameThatIsCreated) {
+TEST_F(CreateRoleTest, theDieStopsAtTheNameThatIsCreated) {
   open({Modules::CreateRoleModule.name});
   Node& root = state_.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
   EditBox& name = root.find("nameBox");
-  Node& dice = root.find("randomBtn");
-  Node& create = root.find("createBtn");
+  Node& die = root.find("randomBtn");
   const std::string first = name.text();
-  Taps::press(dice);
-  passTime(0.2);
+
+  Taps::press(die);
+  passTime(0.2);  // the die goes on rolling through names
   const std::string created = name.text();
   EXPECT_NE(created, first);
-  Taps::press(create);
+
+  Taps::press(root.find("createBtn"));
   passTime(1);
   EXPECT_EQ(name.text(), created);
-  EXPECT_TRUE(dice.isVisible());
+  EXPECT_TRUE(die.isVisible());
 }
 
 }  // namespace

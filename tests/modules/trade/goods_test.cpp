@@ -12,17 +12,20 @@ class GoodsTest : public ModuleTest {
   GoodsTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ShopModule>(Modules::ShopModule); }) {}
 };
 
-TEST_F(GoodsTest, closesWhenTheSellerHasGoneWhoAnswers) {
+TEST_F(GoodsTest, closesWhenTheSellerWhoAnswersHasGone) {
+  constexpr int woodenChest = 2048;
   open({Modules::ShopModule.name});
   BasicModule& shop = *state_.getModule(Modules::ShopModule.name);
   std::optional<GoodsOffer> offer(
-      {.goods = {GamePowerConfig::Item, 2048}, .price = 5, .onSure = {}, .seller = {{.stock = 3}}});
+      {.goods = {GamePowerConfig::Item, woodenChest}, .price = 5, .onSure = {}, .seller = {{.stock = 3}}});
   shop.show<UIGoodsPanel>(handler([&offer] { return offer; }));
   passTime(0.5);
   auto& popup = shop.getPanel<UIGoodsPanel>();
+
   const Answering answer(Clock::seconds());
   popup.onSold(2);
-  EXPECT_TRUE(popup.isVisible());
+  EXPECT_TRUE(popup.isVisible()) << "the player can still buy what is left";
+
   offer.reset();
   popup.onSold(0);
   passTime(0.2);  // it fades

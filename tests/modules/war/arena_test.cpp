@@ -17,11 +17,12 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   report.id = 5;
   state_.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
   passTime(1);
-  BasicModule& module = *state_.getModule(Modules::ArenaMailModule.name);
-  BasicPanel& shown = *module.getPanel(ArenaMailInfoPanel::NAME);
-  BasicPanel& list = *module.getPanel(ArenaMailPerPanel::NAME);
-  ASSERT_TRUE(shown.isOpen() && list.isOpen());
-  EXPECT_GT(shown.getPanelRoot().index(), list.getPanelRoot().index());
+
+  BasicModule& mail = *state_.getModule(Modules::ArenaMailModule.name);
+  BasicPanel& openReport = *mail.getPanel(ArenaMailInfoPanel::NAME);
+  BasicPanel& list = *mail.getPanel(ArenaMailPerPanel::NAME);
+  ASSERT_TRUE(openReport.isOpen() && list.isOpen());
+  EXPECT_GT(openReport.getPanelRoot().index(), list.getPanelRoot().index());
 }
 
 }  // namespace

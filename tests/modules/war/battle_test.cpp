@@ -13,166 +13,186 @@
 
 namespace {
 
+constexpr int FIGHT = 50000;
+
+// Places on the field, by the camp and its post. Each camp has six posts for its troops.
+enum Slot { LEFT_1 = 11, RIGHT_1 = 21, RIGHT_2, RIGHT_5 = 25, RIGHT_6 };
+
 class BattleScreenTest : public ModuleTest {
  protected:
   BattleScreenTest() : ModuleTest(addWarModules) {}
 
-  void show(const Json& report) {
-    receive(50000, report.dump());
-    passTime(1);  // the clouds have gone
+  // What a report is made of.
+  static Json troop(int slot, int health, int soldiers = 10) {
+    return {{"attr", {{"index", slot}, {"hp", health}, {"num", soldiers}, {"modelList", 101}}}};
   }
-  static Json puppet(int index, int hp, int num = 10) {
-    return {{"attr", {{"index", index}, {"hp", hp}, {"num", num}, {"modelList", 101}}}};
+  static Json strike(int slot, int targetSlot, int damage, int skill = 101) {
+    const Json blood{{"state", 1}, {"delta", damage}};
+    const Json target{{"index", targetSlot}, {"num", 1}, {"bloods", Json::array({blood})}};
+    return {{"index", slot}, {"skillId", skill}, {"targets", Json::array({target})}};
   }
-  static Json report(Json puppets, Json rounds, int type = BattleType::level) {
-    return {{"rc", 0}, {"battle", {{"id", 7}, {"type", type}, {"puppets", puppets}, {"rounds", rounds}}}};
+  // A round in which nobody strikes, but the troop loses 100 health.
+  static Json burn(int slot) {
+    Json round{{"index", LEFT_1}, {"skillId", 0}};
+    round["startRoleBuffs"] = {{{"index", slot}, {"attrMaps", {{{"key", RoleBuffs::Change::HP}, {"delta", -100}}}}}};
+    return round;
   }
-  static Json strike(int by, int at, int damage, int skill = 101) {
-    Json blood{{"state", 1}, {"delta", damage}};
-    return {{"index", by},
-            {"skillId", skill},
-            {"targets", {{{"index", at}, {"num", 1}, {"bloods", Json::array({blood})}}}}};
+  static Json report(const Json& troops, const Json& rounds, int type = BattleType::level) {
+    return {{"rc", 0}, {"battle", {{"id", 7}, {"type", type}, {"puppets", troops}, {"rounds", rounds}}}};
   }
 
-  BasicPanel* panel(std::string_view name) {
-    BasicModule* module = state_.getModule(Modules::BattleModule.name);
-    return module ? module->getPanel(name) : nullptr;
+  void showBattle(const Json& report) {
+    receive(FIGHT, report.dump());
+    passTime(1);  // the clouds have gone
   }
-  bool isDecided() { return panel(BattleResultPanel::NAME)->isOpen(); }
-  std::string health(int camp) {
-    Text& text = panel(BattlePanel::NAME)->getPanelRoot().find("headPanel/hpTxt" + std::to_string(camp));
-    return text.text();
+  void closeBattle() {
+    state_.closeModule({Modules::BattleModule});
+    passTime(0.5);
   }
-  static std::vector<Rect> numbers(const Node& n) {  // that are seen, where they are on the screen
-    std::vector<Rect> all;
-    if (!n.isVisible()) return all;
-    if (dynamic_cast<const DigitLabel*>(&n)) all.push_back(n.worldBox());
-    for (const auto& child : n.children()) std::ranges::copy(numbers(*child), std::back_inserter(all));
-    return all;
+  void waitForResult(int mostSeconds = 30) {
+    for (int i = 0; i < mostSeconds && !isDecided(); ++i) passTime(1);
   }
-  bool stands(int slot) {
-    return panel(BattlePanel::NAME)
-        ->getPanelRoot()
-        .find("field/mapPanel/indexPanel" + std::to_string(slot))
-        ->isVisible();
+
+  template <class P>
+  P& panel() {
+    return state_.getModule(Modules::BattleModule.name)->getPanel<P>();
+  }
+  Node& field() { return panel<BattlePanel>().getPanelRoot(); }
+  bool isDecided() { return panel<BattleResultPanel>().isOpen(); }
+  std::string healthOf(BattleConst::BattleCamp camp) {
+    return field().find<Text>("headPanel/hpTxt" + std::to_string(camp)).text();
+  }
+  bool isStanding(int slot) { return field().find("field/mapPanel/indexPanel" + std::to_string(slot))->isVisible(); }
+  // The places on the screen of all numbers that are seen below the node.
+  static std::vector<Rect> seenNumbers(const Node& node) {
+    std::vector<Rect> boxes;
+    if (!node.isVisible()) return boxes;
+    if (dynamic_cast<const DigitLabel*>(&node)) boxes.push_back(node.worldBox());
+    for (const auto& child : node.children()) std::ranges::copy(seenNumbers(*child), std::back_inserter(boxes));
+    return boxes;
   }
 };
 
-TEST_F(BattleScreenTest, aWholeFight) {
+TEST_F(BattleScreenTest, aWholeFightEndsWithNoHealthLeftToTheLoser) {
   open({});
-  FightOrder order{.type = BattleType::kill, .left = monsters(10301), .right = monsters(10206)};
+  constexpr int guardsOfChangan = 10301, guardsOfHulao = 10206;  // rows of MonsterGroupConfig
+  FightOrder order{.type = BattleType::kill, .left = monsters(guardsOfChangan), .right = monsters(guardsOfHulao)};
   order.left.adviser = order.right.adviser = 401;
   FightResult result = fight(order);
   result.id = 7;
-  show(result.report());
+
+  showBattle(result.report());
   EXPECT_GT(Scheduler::timeScale(), 1);
-  for (int seconds = 0; seconds < 90 && !isDecided(); ++seconds) passTime(1);
+
+  waitForResult(90);
   EXPECT_TRUE(isDecided());
   EXPECT_EQ(Scheduler::timeScale(), 1);
-  EXPECT_EQ(health(result.won ? 2 : 1), "0");
+  EXPECT_EQ(healthOf(result.won ? BattleConst::Right : BattleConst::Left), "0");
 }
 
 // The clouds part half a second later, and nobody wants to see a black field between them.
 TEST_F(BattleScreenTest, theGroundIsReadWhileTheCloudsDrawTogether) {
   open({});
-  receive(50000, report({puppet(11, 100), puppet(21, 100)}, Json::array()).dump());
+  receive(FIGHT, report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array()).dump());
   passTime(0.3);
   EXPECT_TRUE(TextureCache::isReady("bg/battle/101/bg.webp"));
 }
 
-// Whatever a report leaves out or gets wrong costs a round at most: the fight still comes to its end.
-TEST_F(BattleScreenTest, nobodyIsWaitedForInVain) {
+// Whatever a report leaves out or gets wrong costs a round at most.
+TEST_F(BattleScreenTest, aFightComesToItsEndWhateverItsReportHolds) {
   open({});
-  Json two{puppet(11, 100), puppet(21, 100)};
-  Json skilless = strike(11, 21, 10, 999);
-  Json burnt{{"index", 11}, {"skillId", 0}};
-  burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
+  constexpr int unknownSkill = 999;
+  const Json two{troop(LEFT_1, 100), troop(RIGHT_1, 100)};
   const struct {
     const char* what;
     Json report;
-  } cases[] = {{"nobody at all", report(Json::array(), Json::array())},
-               {"an empty slot", report({puppet(11, 100), puppet(21, 100, 0)}, {strike(11, 21, 5), strike(21, 11, 5)})},
-               {"a slot that doesn't exist", report(two, {strike(11, 77, 5), strike(35, 21, 5)})},
-               {"who has fallen", report(two, {strike(11, 21, 500), strike(11, 21, 5), strike(21, 11, 5)})},
-               {"an unknown skill", report(two, Json::array({skilless}))},
-               {"fallen by fire", report(two, {burnt, strike(11, 21, 5), strike(11, 21, 5)})}};
-  for (auto& c : cases) {
-    show(c.report);
-    for (int i = 0; i < 30 && !isDecided(); ++i) passTime(1);
-    EXPECT_TRUE(isDecided()) << c.what;
-    state_.closeModule({Modules::BattleModule});
-    passTime(0.5);
+  } cases[] = {
+      {"no troops", report(Json::array(), Json::array())},
+      {"an empty slot",
+       report({troop(LEFT_1, 100), troop(RIGHT_1, 100, 0)}, {strike(LEFT_1, RIGHT_1, 5), strike(RIGHT_1, LEFT_1, 5)})},
+      {"slots that don't exist", report(two, {strike(LEFT_1, 77, 5), strike(35, RIGHT_1, 5)})},
+      {"a fallen troop",
+       report(two, {strike(LEFT_1, RIGHT_1, 500), strike(LEFT_1, RIGHT_1, 5), strike(RIGHT_1, LEFT_1, 5)})},
+      {"an unknown skill", report(two, Json::array({strike(LEFT_1, RIGHT_1, 10, unknownSkill)}))},
+      {"a troop that has burnt", report(two, {burn(RIGHT_1), strike(LEFT_1, RIGHT_1, 5), strike(LEFT_1, RIGHT_1, 5)})}};
+  for (const auto& one : cases) {
+    showBattle(one.report);
+    waitForResult();
+    EXPECT_TRUE(isDecided()) << one.what;
+    closeBattle();
   }
 }
 
-TEST_F(BattleScreenTest, whoHasBurntToDeathFalls) {
+TEST_F(BattleScreenTest, aTroopThatBurnsToDeathFalls) {
   open({});
-  Json burnt{{"index", 11}, {"skillId", 0}};
-  burnt["startRoleBuffs"] = {{{"index", 21}, {"attrMaps", {{{"key", 2}, {"delta", -100}}}}}};
-  show(report({puppet(11, 100), puppet(21, 100), puppet(22, 100)}, {burnt, strike(11, 22, 5), strike(11, 22, 5)}));
+  showBattle(report({troop(LEFT_1, 100), troop(RIGHT_1, 100), troop(RIGHT_2, 100)},
+                    {burn(RIGHT_1), strike(LEFT_1, RIGHT_2, 5), strike(LEFT_1, RIGHT_2, 5)}));
   passTime(2);
-  EXPECT_TRUE(stands(21));
+  EXPECT_TRUE(isStanding(RIGHT_1));
   passTime(4);
-  EXPECT_FALSE(stands(21));
-  EXPECT_TRUE(stands(22));
+  EXPECT_FALSE(isStanding(RIGHT_1));
+  EXPECT_TRUE(isStanding(RIGHT_2));
 }
 
-TEST_F(BattleScreenTest, ofABossHeAloneCounts) {
+TEST_F(BattleScreenTest, theHealthOfABossIsShownWithoutThatOfHisGuards) {
   open({});
-  show(report({puppet(11, 100), puppet(21, 70), puppet(25, 500)}, {strike(11, 21, 50), strike(11, 25, 120)},
-              BattleType::lord_boss));
-  EXPECT_EQ(health(2), "500");
-  for (int i = 0; i < 30 && !isDecided(); ++i) passTime(1);
-  EXPECT_EQ(health(2), "380");
+  constexpr int guard = RIGHT_1, boss = RIGHT_5;
+  showBattle(report({troop(LEFT_1, 100), troop(guard, 70), troop(boss, 500)},
+                    {strike(LEFT_1, guard, 50), strike(LEFT_1, boss, 120)}, BattleType::lord_boss));
+  EXPECT_EQ(healthOf(BattleConst::Right), "500");
+  waitForResult();
+  EXPECT_EQ(healthOf(BattleConst::Right), "380");
 }
 
 TEST_F(BattleScreenTest, largeNumbersReachNeitherEachOtherNorTheEdge) {
   open({});
   constexpr int health = 9'000'000;
   constexpr int damage = 7'654'321;
-  Json puppets = Json::array({puppet(11, 100)});
-  Json round = strike(11, 21, damage);
-  for (int slot = 21; slot <= 26; ++slot) {
-    puppets.push_back(puppet(slot, health));
-    if (slot > 21) round["targets"].push_back(strike(11, slot, damage)["targets"][0]);
+  Json troops = Json::array({troop(LEFT_1, 100)});
+  Json strikeAtAll = strike(LEFT_1, RIGHT_1, damage);
+  for (int slot = RIGHT_1; slot <= RIGHT_6; ++slot) {
+    troops.push_back(troop(slot, health));
+    if (slot > RIGHT_1) strikeAtAll["targets"].push_back(strike(LEFT_1, slot, damage)["targets"][0]);
   }
-  show(report(puppets, Json::array({round})));
-  size_t most = 0;
+  showBattle(report(troops, Json::array({strikeAtAll})));
+
+  size_t mostAtOnce = 0;
   for (int i = 0; i < 100 && !isDecided(); ++i) {
     passTime(0.1);
-    const auto boxes = numbers(panel(BattlePanel::NAME)->getPanelRoot());
-    most = std::max(most, boxes.size());
-    for (size_t one = 0; one < boxes.size(); ++one) {
-      EXPECT_LE(boxes[one].right(), 640);
-      for (size_t other = 0; other < one; ++other) EXPECT_FALSE(boxes[one].overlaps(boxes[other]));
+    const std::vector<Rect> numbers = seenNumbers(field());
+    mostAtOnce = std::max(mostAtOnce, numbers.size());
+    for (size_t one = 0; one < numbers.size(); ++one) {
+      EXPECT_LE(numbers[one].right(), 640);
+      for (size_t other = 0; other < one; ++other) EXPECT_FALSE(numbers[one].overlaps(numbers[other]));
     }
   }
-  EXPECT_EQ(most, 6u);
+  EXPECT_EQ(mostAtOnce, 6u);
 }
 
 TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
   open({});
-  show(report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)})));
+  showBattle(report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array({strike(LEFT_1, RIGHT_1, 5)})));
   EXPECT_EQ(Scheduler::timeScale(), 1.6);
   state_.closeModule({Modules::BattleModule});
   EXPECT_EQ(Scheduler::timeScale(), 1);
 }
 
-TEST_F(BattleScreenTest, oneThatNobodyWantsToWatch) {
+TEST_F(BattleScreenTest, aPlayerWhoSkipsHisFightsStillSeesThoseOfOthers) {
   open({});
-  Json skipped = report({puppet(11, 100), puppet(21, 100)}, Json::array({strike(11, 21, 5)}));
+  Json skipped = report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array({strike(LEFT_1, RIGHT_1, 5)}));
   skipped["saveTraffic"] = 1;
-  show(skipped);
+  showBattle(skipped);
   EXPECT_TRUE(isDecided());
-  EXPECT_FALSE(stands(11));
-  state_.closeModule({Modules::BattleModule});
-  passTime(0.5);
-  skipped["rc"] = 2;  // this fight has to be seen, and closes by itself
-  show(skipped);
+  EXPECT_FALSE(isStanding(LEFT_1));
+  closeBattle();
+
+  Json ofOthers = skipped;
+  ofOthers["rc"] = 2;
+  showBattle(ofOthers);
   passTime(1);
-  EXPECT_TRUE(stands(11));
+  EXPECT_TRUE(isStanding(LEFT_1));
   for (int i = 0; i < 30 && state_.isModuleShow(Modules::BattleModule.name); ++i) passTime(1);
-  EXPECT_FALSE(state_.isModuleShow(Modules::BattleModule.name));
+  EXPECT_FALSE(state_.isModuleShow(Modules::BattleModule.name)) << "it closes by itself";
 }
 
 }  // namespace

@@ -9,18 +9,28 @@
 
 namespace {
 
+enum Command { GET_DUNGEON = 60001, CHAPTER_FIRST_WON = 60104 };
+
 class CampaignMapTest : public ModuleTest {
  protected:
   static constexpr int chapter = 101;
-  CampaignMapTest() : ModuleTest(addWarModules) {}
+  enum Entrance { SLIDING, AT_ONCE };
 
-  // Tells the client that this many stages are won, and the next one is open.
-  static void tell(int won) {
+  CampaignMapTest() : ModuleTest(addWarModules) {}
+  void openMap(Entrance entrance = SLIDING) {
+    const DungeonTarget target{DungeonTarget::CHAPTER, chapter};
+    state_.openModule(
+        {.moduleName = Modules::DungeonModule, .extraMsg = {.data = target}, .isPerLoad = entrance == AT_ONCE});
+  }
+  // The server tells that this many stages are won, and the next one is open.
+  static void receiveVictories(int won) {
     Json info{{"rs", 0}, {"dungeoId", chapter}, {"star", won * 3}, {"eventInfo", Json::array()}};
     for (int place = 0; place <= won; ++place)
       info["eventInfo"].push_back({{"id", 1101 + 2 * place}, {"star", place < won ? 3 : 0}});
-    receive(60001, info.dump());
+    receive(GET_DUNGEON, info.dump());
   }
+
+  // The city of a stage. The first one has place 1.
   Node& city(int place) {
     BasicPanel* map = state_.getModule(Modules::DungeonModule.name)->getPanel(DungeonMapPanel::NAME);
     return map->getPanelRoot().find("map/world/city" + std::to_string(place));
@@ -30,37 +40,37 @@ class CampaignMapTest : public ModuleTest {
 
 TEST_F(CampaignMapTest, starsAreAwardedToTheirEnd) {
   open({});
-  tell(2);
-  state_.openModule({.moduleName = Modules::DungeonModule,
-                     .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}},
-                     .isPerLoad = true});
+  receiveVictories(2);
+  openMap(AT_ONCE);
   passTime(1);
   EXPECT_TRUE(hasStars(2));
   EXPECT_FALSE(hasStars(3));
 
-  EffectTurn rising;  // the stars don't wait for the level that the victory has brought
-  EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { rising = turn; }));
-  tell(3);
-  EXPECT_TRUE(hasStars(3));
+  const EffectTurn levelUp = EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([] {}));
+  receiveVictories(3);
+  EXPECT_TRUE(hasStars(3)) << "the stars don't wait for the level that the victory has brought";
+
   passTime(0.5);
-  tell(3);  // the server repeats itself amid the award
+  receiveVictories(3);  // the server repeats itself amid the award
   EXPECT_FALSE(city(4).isTouchEnabled());
   passTime(3);
   EXPECT_TRUE(city(4).isTouchEnabled());
-  tell(3);
+
+  receiveVictories(3);
   EXPECT_TRUE(hasStars(3));
 }
 
 TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
   open({}, 1080, 2400);  // a tall screen shows less of the road
   for (int won : {0, 3, 5, 6, 7, 9, 11}) {
-    tell(won);
-    state_.openModule(
-        {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
+    receiveVictories(won);
+    openMap();
     passTime(5);  // the stars that were won come first
+
     Node& plate = city(won + 1).find("plate");
     EXPECT_GE(plate.toWorld({0, 0}).x, 0) << won;
     EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::size().width) << won;
+
     state_.closeModule({Modules::DungeonModule});
     passTime(1);
   }
@@ -68,22 +78,22 @@ TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
 
 TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
   open({});
-  tell(2);  // so that the map has nothing to ask for
-  state_.openModule(
-      {.moduleName = Modules::DungeonModule, .extraMsg = {.data = DungeonTarget{DungeonTarget::CHAPTER, chapter}}});
+  receiveVictories(2);  // so that the map has nothing to ask for
+  openMap();
   passTime(1);
-  for (bool leaves : {true, false}) {
-    EffectTurn before;
-    EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([&](const EffectTurn& turn) { before = turn; }));
-    receive(60104, R"({"rs": 0})");
+  for (bool leavesMap : {true, false}) {
+    const EffectTurn levelUp = EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([] {}));
+    receive(CHAPTER_FIRST_WON, R"({"rs": 0})");
     passTime(0.5);
-    if (leaves) state_.closeModule({Modules::DungeonModule});
+    if (leavesMap) state_.closeModule({Modules::DungeonModule});
     passTime(1);
-    before.end();
+
+    levelUp.end();
     passTime(1);
-    EXPECT_EQ(state_.isAnyBoxOpen(), !leaves);
-    EXPECT_EQ(EffectQueueManager::isComplete(), leaves);
-    if (leaves) state_.openModule({Modules::DungeonModule});
+    EXPECT_EQ(state_.isAnyBoxOpen(), !leavesMap);
+    EXPECT_EQ(EffectQueueManager::isComplete(), leavesMap);
+
+    if (leavesMap) state_.openModule({Modules::DungeonModule});
     passTime(1);
   }
 }

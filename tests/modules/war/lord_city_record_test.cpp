@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr int GET_OWN_REPORTS = 360025;
+
 class LordCityRecordTest : public ModuleTest {
  protected:
   LordCityRecordTest() : ModuleTest(addWarModules) {}
@@ -17,19 +19,21 @@ class LordCityRecordTest : public ModuleTest {
 
 // The server has decided who has won, also where the player has defended the city.
 TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
+  constexpr int city = 2, won = 0, lost = 1;
   open({});
-  state_.openModule(Modules::LordCityRecordModule, {2});
+  state_.openModule(Modules::LordCityRecordModule, {city});
   passTime(1);
   auto& panel = state_.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
   ListView& list = panel.getPanelRoot().find("list");
-  for (auto [result, badge] : {std::pair(1, "images/component/fail.png"), {0, "images/component/win.png"}}) {
-    proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, 2);
-    receive(360025,
-            Json{{"rs", 0}, {"reports", {{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}}}}}
-                .dump());
+
+  for (auto [result, badge] : {std::pair(lost, "images/component/fail.png"), {won, "images/component/win.png"}}) {
+    proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, city);
+    const Json fight{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}};
+    receive(GET_OWN_REPORTS, Json{{"rs", 0}, {"reports", Json::array({fight})}}.dump());
     passTime(0.1);
-    Sprite& shown = list.item(0)->find("result");
-    EXPECT_EQ(shown.frame().pixels, Pictures::find(badge).pixels) << badge;
+
+    Sprite& shownBadge = list.item(0)->find("result");
+    EXPECT_EQ(shownBadge.frame().pixels, Pictures::find(badge).pixels) << badge;
   }
 }
 

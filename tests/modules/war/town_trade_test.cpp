@@ -8,10 +8,12 @@
 
 namespace {
 
+constexpr int GET_TRADE_OFFERS = 470007;
+
 class TownTradeTest : public ModuleTest {
  protected:
   TownTradeTest() : ModuleTest(addWarModules) {}
-  int64_t told(const char* icon) {
+  int64_t amountOn(const char* icon) {
     BasicPanel& panel = state_.getModule(Modules::TownTradeModule.name)->getPanel<TownTradeResPanel>();
     return UIIcon::on(panel.getPanelRoot().find(icon)).item().num;
   }
@@ -21,13 +23,14 @@ TEST_F(TownTradeTest, tellsAllThatATradeBrings) {
   constexpr int town = 2;
   world_.player.info["legionLevel"] = 3;
   open({});
-  for (auto [percent, brings] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
+  for (auto [percent, gained] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
     proxy<CityWarProxy>().askTradeOffers(town);
-    receive(470007, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
+    receive(GET_TRADE_OFFERS,
+            Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
     state_.openModule(Modules::TownTradeModule, {town});
     passTime(1);
-    EXPECT_EQ(told("scales/paid"), 12000);
-    EXPECT_EQ(told("scales/got"), brings) << percent;
+    EXPECT_EQ(amountOn("scales/paid"), 12000);
+    EXPECT_EQ(amountOn("scales/got"), gained) << percent;
   }
 }
 

@@ -6,35 +6,42 @@
 
 namespace {
 
+constexpr int REPORT_CAME = 330006;
+
 class WarlordsFieldTest : public ModuleTest {
  protected:
   WarlordsFieldTest() : ModuleTest(addWarModules) {}
-  static void tellOfFight(int id) {
+  // The attacker's name is the number of the fight.
+  static void receiveReport(int id) {
     const Json fight{{"battleId", id}, {"attackTeam", {{"playerName", std::to_string(id)}}}, {"wins", 1}};
-    receive(330006, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}}.dump());
+    receive(REPORT_CAME, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}}.dump());
   }
 };
 
 TEST_F(WarlordsFieldTest, whatIsReadStaysInPlaceWhileNewReportsComeIn) {
   open({});
   constexpr int first = 1, read = 5, last = 15;
-  for (int id = first; id <= last; ++id) tellOfFight(id);
+  for (int id = first; id <= last; ++id) receiveReport(id);
   state_.openModule({std::string(Modules::WarlordsFieldModule.name)});
   passTime(1);
   ListView& list = state_.getModule(Modules::WarlordsFieldModule.name)
                        ->getPanel(WarlordsFieldAllPanel::NAME)
                        ->getPanelRoot()
                        .find("list");
+  auto attackerIn = [&list](int row) { return list.item(row)->find<Text>("fight/left/nameTxt").text(); };
+
   list.jumpToBottom();
-  const auto nameAt = [&list](int row) { return list.item(row)->find<Text>("fight/left/nameTxt").text(); };
-  ASSERT_EQ(nameAt(last - read), "5");
-  const Rect place = list.item(last - read)->worldBox();
-  tellOfFight(last + 1);
-  EXPECT_EQ(nameAt(last - read), "5");
-  EXPECT_EQ(list.item(last - read)->worldBox().y, place.y);
+  constexpr int readRow = last - read;  // the newest report stands first
+  ASSERT_EQ(attackerIn(readRow), "5");
+  const Rect place = list.item(readRow)->worldBox();
+
+  receiveReport(last + 1);
+  EXPECT_EQ(attackerIn(readRow), "5");
+  EXPECT_EQ(list.item(readRow)->worldBox().y, place.y);
+
   list.jumpTo(1);  // nearly at the top
   passTime(1);
-  EXPECT_EQ(nameAt(0), std::to_string(last + 1));
+  EXPECT_EQ(attackerIn(0), std::to_string(last + 1));
 }
 
 }  // namespace

@@ -13,89 +13,110 @@
 
 namespace {
 
-TEST(BossBars, showTheOneThatHeIsLosing) {
+enum Command {
+  FIGHT = 50000,
+  ACTIVITIES_CHANGED = 310000,
+  GET_BOSS = 320000,
+  ATTACK = 320001,
+  HITS_CAME = 320004,
+  BOSS_GONE = 320005
+};
+
+TEST(BossBars, showTheOneThatTheBossIsLosing) {
+  constexpr int64_t fullHealth = 6000;
   const struct {
-    int64_t now;
-    int left;
-    double percent;
+    int64_t health;
+    int barsLeft;
+    double percentOfBar;
   } cases[] = {{6000, 6, 100}, {5500, 6, 50}, {4960, 5, 96}, {4030, 5, 3}, {1000, 1, 100}, {0, 0, 0}, {9000, 6, 100}};
-  for (auto& c : cases) {
-    BossBars bars = BossBars::of(c.now, 6000);
-    EXPECT_EQ(bars.left, c.left) << c.now;
-    EXPECT_NEAR(bars.percent, c.percent, 0.01) << c.now;
+  for (auto [health, barsLeft, percentOfBar] : cases) {
+    const BossBars bars = BossBars::of(health, fullHealth);
+    EXPECT_EQ(bars.left, barsLeft) << health;
+    EXPECT_NEAR(bars.percent, percentOfBar, 0.01) << health;
   }
   EXPECT_EQ(BossBars::of(5, 0).left, 0);
 }
 
 class WorldBossScreenTest : public ModuleTest {
  protected:
+  static constexpr int broadFigure = 503, slimFigure = 501;  // of bosses
+  static constexpr auto ownLane = "Panel_My";                // beside those of the others: "Panel_1" to "Panel_3"
+
   WorldBossScreenTest() : ModuleTest(addWarModules) {}
 
-  void meet(int bossState, int figure = 503) {
+  void openBoss(int figure = broadFigure) {
     open({});
-    receive(310000, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
+    receive(ACTIVITIES_CHANGED, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
     state_.openModule({Modules::WorldBossModule});
     passTime(2);
-    Json info{{"rs", 0},
-              {"activityId", 1},
-              {"state", bossState},
-              {"endTime", 30},  // he has almost got away
-              {"endActivityTime", 400},
-              {"totalHp", 6000},
-              {"nowHp", 6000},
-              {"name", "牛王"},
-              {"bossIcon", figure},
-              {"teamIcon", 101},
-              {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
-    receive(320000, info.dump());
+
+    const Json boss{{"rs", 0},
+                    {"activityId", 1},
+                    {"state", WorldBossInfo::FIGHTING},
+                    {"endTime", 30},  // the boss has almost got away
+                    {"endActivityTime", 400},
+                    {"totalHp", 6000},
+                    {"nowHp", 6000},
+                    {"name", "牛王"},
+                    {"bossIcon", figure},
+                    {"teamIcon", 101},
+                    {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
+    receive(GET_BOSS, boss.dump());
     passTime(0.1);
   }
   Node& widget(const std::string& path) {
     return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossPanel>().getPanelRoot().find(path);
   }
-  void press(const std::string& path) {
+  void tap(const std::string& path) {
     passTime(1);
     Taps::press(widget(path));
     passTime(0.05);
   }
-  bool marches(const std::string& lane) { return widget("scene/" + lane).isVisible(); }
-  std::vector<Rect> numbers() {  // of damage, where they are on the screen
-    std::vector<Rect> all;
+
+  bool isArmyIn(const std::string& lane) { return widget("scene/" + lane).isVisible(); }
+  // The places on the screen of the numbers that show the damage.
+  std::vector<Rect> damageNumbers() {
+    std::vector<Rect> boxes;
     for (auto& child : widget("scene/bossPanel").children())
-      if (dynamic_cast<DigitLabel*>(child.get())) all.push_back(child->worldBox());
-    return all;
+      if (dynamic_cast<DigitLabel*>(child.get())) boxes.push_back(child->worldBox());
+    return boxes;
   }
-  static void hits(int count, const std::string& by = "关羽", int64_t damage = 70) {
+  bool isBattleShown() const { return state_.isModuleShow(Modules::BattleModule.name); }
+
+  static void receiveHits(int count, const std::string& by = "关羽", int64_t damage = 70) {
     Json infos = Json::array();
     for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", damage + i}, {"name", by}});
-    receive(320004, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
+    receive(HITS_CAME, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
   }
-  static void report() { receive(50000, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})"); }
-  bool isBattleShown() const { return state_.isModuleShow(Modules::BattleModule.name); }
+  static void receiveBattle() {
+    receive(FIGHT, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})");
+  }
 };
 
 TEST_F(WorldBossScreenTest, threeArmiesRunAndTheOthersLeaveNumbers) {
-  meet(WorldBossInfo::FIGHTING);
-  hits(5);
-  EXPECT_TRUE(marches("Panel_1"));
-  EXPECT_FALSE(marches("Panel_2"));
+  openBoss();
+  receiveHits(5);
+  EXPECT_TRUE(isArmyIn("Panel_1"));
+  EXPECT_FALSE(isArmyIn("Panel_2"));
+
   passTime(0.5);
-  EXPECT_TRUE(marches("Panel_2") && marches("Panel_3"));
-  EXPECT_FALSE(marches("Panel_My"));
-  EXPECT_EQ(numbers().size(), 2u);
+  EXPECT_TRUE(isArmyIn("Panel_2") && isArmyIn("Panel_3"));
+  EXPECT_FALSE(isArmyIn(ownLane));
+  EXPECT_EQ(damageNumbers().size(), 2u);
+
   passTime(4);
-  EXPECT_FALSE(marches("Panel_1"));
-  hits(1, proxy<RoleProxy>().getRoleName());
-  EXPECT_FALSE(marches("Panel_1")) << "the player's own army has a lane of its own";
+  EXPECT_FALSE(isArmyIn("Panel_1"));
+  receiveHits(1, proxy<RoleProxy>().getRoleName());
+  EXPECT_FALSE(isArmyIn("Panel_1")) << "the player's own army has a lane of its own";
 }
 
 TEST_F(WorldBossScreenTest, greatDamageIsSeenToItsLastFigure) {
-  meet(WorldBossInfo::FIGHTING);
-  hits(20, "吕布", 150'000'000);
+  openBoss();
+  receiveHits(20, "吕布", 150'000'000);
   size_t seen = 0;
   for (int i = 0; i < 40; ++i) {
     passTime(0.1);
-    for (const Rect& number : numbers()) {
+    for (const Rect& number : damageNumbers()) {
       ++seen;
       EXPECT_LE(number.right(), 640);
     }
@@ -104,10 +125,11 @@ TEST_F(WorldBossScreenTest, greatDamageIsSeenToItsLastFigure) {
 }
 
 TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {
-  meet(WorldBossInfo::FIGHTING);
-  press("down/attackBtn");
-  EXPECT_TRUE(marches("Panel_My"));
-  report();
+  openBoss();
+  tap("down/attackBtn");
+  EXPECT_TRUE(isArmyIn(ownLane));
+
+  receiveBattle();
   passTime(0.5);
   EXPECT_FALSE(isBattleShown());
   passTime(3);
@@ -115,67 +137,73 @@ TEST_F(WorldBossScreenTest, theBattleFollowsTheArmy) {
 }
 
 TEST_F(WorldBossScreenTest, anArmyWaitsUntilTheOneBeforeItHasArrived) {
-  meet(WorldBossInfo::FIGHTING, 501);  // a slim one: the way to him is longer than the rest
-  press("down/attackBtn");
-  receive(320001, R"({"activityId": 1, "state": 2})");
-  report();
+  openBoss(slimFigure);  // the way to him is longer than the rest that an army takes
+  tap("down/attackBtn");
+  receive(ATTACK, R"({"activityId": 1, "state": 2})");
+  receiveBattle();
   passTime(1.7);
-  press("down/attackBtn");
+
+  tap("down/attackBtn");
   EXPECT_FALSE(proxy<WorldBossProxy>().isRequesting()) << "the battle of the second would take the place of the first";
   passTime(1);
   EXPECT_TRUE(isBattleShown());
 }
 
 TEST_F(WorldBossScreenTest, theBattleIsShownThoughTheBossDiesMeanwhile) {
-  meet(WorldBossInfo::FIGHTING);
-  press("down/attackBtn");
-  report();
-  receive(320005, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
+  openBoss();
+  tap("down/attackBtn");
+  receiveBattle();
+  receive(BOSS_GONE, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
   passTime(0.5);
-  EXPECT_EQ(widget("infoPanel").find<Text>("count").text(), "×0");  // while he falls
+  EXPECT_EQ(widget("infoPanel").find<Text>("count").text(), "×0") << "the boss falls, and has no health bar left";
   EXPECT_TRUE(isBattleShown());
+
   passTime(3);
   EXPECT_TRUE(widget("descPanel").isVisible());
   EXPECT_FALSE(widget("scene/bossPanel").isVisible());
 }
 
-TEST_F(WorldBossScreenTest, whatKeepsAnArmyAtHome) {
+TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
   const struct {
-    const char* what;
-    int state;
-    Json more;
-  } cases[] = {{"he has not come yet", WorldBossInfo::PREPARING, {}},
+    const char* reason;
+    int bossState;
+    Json fields;  // that tell the reason, if the boss's state doesn't
+  } cases[] = {{"the boss has not come yet", WorldBossInfo::PREPARING, Json::object()},
                {"the server attacks for the player", WorldBossInfo::FIGHTING, {{"autoFight", 1}}},
                {"there is no team", WorldBossInfo::FIGHTING, {{"members", Json::array()}}},
-               {"it rests", WorldBossInfo::FIGHTING, {{"coldDownTime", 30}}},
-               {"he is gone", WorldBossInfo::OVER, {}}};
-  meet(WorldBossInfo::FIGHTING);
-  for (auto& c : cases) {
-    Json info{{"rs", 0},
+               {"the team rests", WorldBossInfo::FIGHTING, {{"coldDownTime", 30}}},
+               {"the boss is gone", WorldBossInfo::OVER, Json::object()}};
+  openBoss();
+  for (const auto& [reason, bossState, fields] : cases) {
+    Json boss{{"rs", 0},
               {"activityId", 1},
-              {"state", c.state},
+              {"state", bossState},
               {"totalHp", 6},
               {"nowHp", 6},
-              {"bossIcon", 503},
+              {"bossIcon", broadFigure},
               {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
-    if (!c.more.is_null()) info.update(c.more);
-    receive(320000, info.dump());
-    press("down/attackBtn");
-    EXPECT_FALSE(marches("Panel_My")) << c.what;
+    boss.update(fields);
+    receive(GET_BOSS, boss.dump());
+
+    tap("down/attackBtn");
+    EXPECT_FALSE(isArmyIn(ownLane)) << reason;
   }
 }
 
-TEST_F(WorldBossScreenTest, aBossWhomTheServerHasNotToldOfIsntMet) {
-  meet(WorldBossInfo::FIGHTING);
+TEST_F(WorldBossScreenTest, noTeamIsPreparedForABossThatTheServerHasNotSent) {
+  openBoss();
   auto isTeamShown = [this] {
-    press("down/setBtn");
     return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible();
   };
-  receive(310000, R"({"infos": [{"type": 201}]})");
+
+  receive(ACTIVITIES_CHANGED, R"({"infos": [{"type": 201}]})");
+  tap("down/setBtn");
   EXPECT_FALSE(isTeamShown()) << "another boss is announced";
+
   Json snapshot = world_.player.snapshot();
   snapshot.erase("serverActivityInfo");
   logInAgain(snapshot);
+  tap("down/setBtn");
   EXPECT_FALSE(isTeamShown()) << "there is none after a new login";
 }
 

@@ -14,6 +14,14 @@
 
 namespace {
 
+enum Command {
+  LEGION_NAME_CHANGED = 20201,
+  ASK_ABOUT_PLAYER = 140001,
+  GET_TOWN = 470000,
+  GET_CITY = 550000,     // of the imperial war
+  CITY_CHANGED = 551000  // likewise
+};
+
 void addModules(ModuleRegistry& modules) {
   modules.add<BagModule>(Modules::BagModule);
   modules.add<MapModule>(Modules::MapModule);
@@ -26,112 +34,122 @@ class MapActionsTest : public ModuleTest {
   void openMap() {
     open({Modules::MapModule.name});
     passTime(1);
-    dropBoxes();
+    closeMessageBox();
   }
   // Without a server the map's requests bring up a box that says so. Another box takes its place, and is closed.
-  void dropBoxes() { state_.closeMessageBox(state_.showMessageBox({.content = ""})); }
-  Node* box() { return state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
-  void answer(int command, const Json& request) {
-    for (auto& [said, message] : world_.handle(command, request)) receive(said, message.dump());
-  }
+  void closeMessageBox() { state_.closeMessageBox(state_.showMessageBox({.content = ""})); }
+  bool isMessageBoxShown() { return state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
   template <class P>
   bool isShown() {
     return map().getPanel<P>().isVisible();
   }
-  static WorldTileInfo cityOf(uint64_t owner) {
+
+  void letServerAnswer(int command, const Json& request) {
+    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message.dump());
+  }
+  // The city of 张飞, whose id is 77.
+  static WorldTileInfo otherCity() {
     return {.x = 118,
             .y = 47,
             .tileType = WorldTileType::Building,
-            .buildingInfo = WorldTileInfo::Building{.playerId = {owner}, .name = "张飞"}};
+            .buildingInfo = WorldTileInfo::Building{.playerId = {77}, .name = "张飞"}};
   }
 };
 
 TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
   openMap();
-  const char* profile = R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "level": 20}})";
-  map().actions.onTile(cityOf(77));
-  receive(140001, R"({"rs": 0, "info": {"playerId": "78", "name": "别人"}})");
-  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "asked for by another screen";
-  receive(140001, profile);
+  const char* ownerOfCity = R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "level": 20}})";
+  map().actions.onTile(otherCity());
+  receive(ASK_ABOUT_PLAYER, R"({"rs": 0, "info": {"playerId": "78", "name": "别人"}})");
+  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "another screen has asked about that player";
+  receive(ASK_ABOUT_PLAYER, ownerOfCity);
   EXPECT_TRUE(isShown<MapPlayerInfoPanel>());
   map().getPanel<MapPlayerInfoPanel>().hideAtOnce();
 
-  map().actions.onTile(cityOf(77));
+  map().actions.onTile(otherCity());
   state_.openModule(Modules::BagModule);
   passTime(1);
-  receive(140001, profile);
-  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "he has gone on to another screen";
+  receive(ASK_ABOUT_PLAYER, ownerOfCity);
+  EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "the player has gone on to another screen";
 }
 
 TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
   openMap();
-  auto ask = [] {
+  auto askQuestion = [] {
     Question::ask(handler([] { return std::optional(Offer{.key = {1}, .content = "?", .onYes = {}}); }));
   };
-  double tapped = Clock::seconds();
+  const double tappedAt = Clock::seconds();
   passTime(1);
   state_.openModule(Modules::BagModule);
   passTime(1);
   {
-    Answering late(tapped);
-    ask();
-    EXPECT_FALSE(box());
+    const Answering late(tappedAt);
+    askQuestion();
+    EXPECT_FALSE(isMessageBoxShown());
   }
-  ask();
-  EXPECT_TRUE(box());
+
+  askQuestion();
+  EXPECT_TRUE(isMessageBoxShown());
 }
 
-TEST_F(MapActionsTest, aCitysPopupFollowsTheLegionOfWhoLooksAtIt) {
+TEST_F(MapActionsTest, aCitysPopupFollowsTheLegionOfThePlayerWhoLooksAtIt) {
   openMap();
-  map().actions.onTile(cityOf(77));
-  receive(140001, R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
+  map().actions.onTile(otherCity());
+  receive(ASK_ABOUT_PLAYER, R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
   Node& attack = map().getPanel<MapPlayerInfoPanel>().getPanelRoot().find("actions/others/attackBtn");
   EXPECT_TRUE(attack.isVisible());
-  receive(20201, R"({"name": "桃园义师"})");
-  EXPECT_FALSE(attack.isVisible()) << "he would not attack a mate any more";
+
+  receive(LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
+  EXPECT_FALSE(attack.isVisible()) << "now it is a mate's city";
 }
 
 TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
   openMap();
-  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
-  Json at{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
-  WorldTileInfo tile{.x = town.num("dataX"), .y = town.num("dataY"), .tileType = WorldTileType::CityWar};
+  const Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  const Json place{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
+  const WorldTileInfo tile{.x = town.num("dataX"), .y = town.num("dataY"), .tileType = WorldTileType::CityWar};
   map().actions.onTile(tile);
-  answer(470000, at);
+  letServerAnswer(GET_TOWN, place);
   EXPECT_TRUE(isShown<MapCityWarPanel>());
   map().getPanel<MapCityWarPanel>().hideAtOnce();
 
   map().actions.onTile(tile);
   state_.closeModule({Modules::MapModule});
-  answer(470000, at);
+  letServerAnswer(GET_TOWN, place);
   state_.openModule(Modules::MapModule);
   passTime(1);
-  answer(470000, at);
+  letServerAnswer(GET_TOWN, place);
   EXPECT_FALSE(isShown<MapCityWarPanel>());
 }
 
 TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
   openMap();
-  WorldTileInfo city = cityOf(77);
-  map().actions.attackPlayer(city);
-  EXPECT_FALSE(box());
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 91, "value": 1}]})");
-  map().actions.attackPlayer(city);
-  EXPECT_TRUE(box());
+  map().actions.attackPlayer(otherCity());
+  EXPECT_FALSE(isMessageBoxShown());
+
+  const Json truce{{"typeid", PlayerPowerDefine::POWER_notFightState}, {"value", 1}};
+  receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({truce})}}.dump());
+  map().actions.attackPlayer(otherCity());
+  EXPECT_TRUE(isMessageBoxShown());
 }
 
 TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
   openMap();
-  receive(550000, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000100})");
-  EXPECT_FALSE(isShown<MapEmperorWarPanel>()) << "asked for by its own screen";
+  receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000100})");
+  EXPECT_FALSE(isShown<MapEmperorWarPanel>()) << "the city's own screen has asked for it";
+
   map().show<MapEmperorWarPanel>();
-  Node& next = map().getPanel<MapEmperorWarPanel>().getPanelRoot().find("peace/openTxt");
-  EXPECT_TRUE(next.isVisible());
-  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20})");
-  receive(551000, R"({"rs": 0, "cityId": 1, "cityStatus": 1})");
-  EXPECT_FALSE(next.isVisible()) << "the time of the war that is over";
-  receive(550000, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
-  EXPECT_TRUE(next.isVisible());
+  Node& nextWar = map().getPanel<MapEmperorWarPanel>().getPanelRoot().find("peace/openTxt");
+  EXPECT_TRUE(nextWar.isVisible());
+
+  const Json atWar{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::AT_WAR}, {"integralSpeed", 20}};
+  const Json atPeace{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::PEACE}};
+  receive(CITY_CHANGED, atWar.dump());
+  receive(CITY_CHANGED, atPeace.dump());
+  EXPECT_FALSE(nextWar.isVisible()) << "the only time that is known is that of the war that is over";
+
+  receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
+  EXPECT_TRUE(nextWar.isVisible());
 }
 
 }  // namespace

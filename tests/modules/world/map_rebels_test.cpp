@@ -13,11 +13,13 @@ std::vector<RewardItem> rewardsFor(int grade, int64_t power) {
 
 // A band of fighting power includes its bounds: no army between two of them goes without rewards.
 TEST(MapRebelsTest, everyArmyWithinTheBandsIsRewarded) {
-  const std::pair<int64_t, int64_t> armies[] = {{0, 0},       {1, 1},         {800'000, 1},
-                                                {800'001, 2}, {5'900'000, 4}, {5'900'001, 0}};
-  for (auto [power, boxes] : armies) {
-    auto rewards = rewardsFor(1, power);
-    EXPECT_EQ(rewards.empty() ? 0 : rewards.front().num, boxes) << power;
+  const struct {
+    int64_t power;
+    int num;  // of the first reward
+  } armies[] = {{0, 0}, {1, 1}, {800'000, 1}, {800'001, 2}, {5'900'000, 4}, {5'900'001, 0}};
+  for (auto [power, num] : armies) {
+    const std::vector<RewardItem> rewards = rewardsFor(1, power);
+    EXPECT_EQ(rewards.empty() ? 0 : rewards.front().num, num) << power;
   }
   EXPECT_TRUE(rewardsFor(9, 500).empty()) << "no such grade";
 }
