@@ -5,12 +5,6 @@
 
 #include <random>
 
-#include "game/modules/army.h"
-#include "game/modules/city.h"
-#include "game/modules/events.h"
-#include "game/modules/heroes.h"
-#include "game/modules/player.h"
-#include "game/modules/war.h"
 #include "game/recording_ui.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
@@ -20,269 +14,318 @@
 namespace {
 
 using testing::ElementsAre;
-using testing::Pair;
+using testing::IsEmpty;
+
+// The registry knows the city by its name, and treats it differently. The other names don't matter.
+const std::string kCity = "MainSceneModule";
+const std::string kFullScreen = "BagModule", kOtherFullScreen = "HeroModule";
+const std::string kSlidingScreen = "ArenaModule", kOtherSlidingScreen = "ArenaShopModule";
+const std::string kPopup = "GainModule";
+const std::string kWindow = "StationModule", kOtherWindow = "BroadSealModule";
 
 // Stands in for a screen, and notes what would be seen of it.
-struct Fake : ScreenModule {
-  static inline std::map<std::string, Fake*> alive;
+struct FakeScreen : ScreenModule {
+  static inline std::map<std::string, FakeScreen*> alive;
 
-  ~Fake() override {
+  ~FakeScreen() override {
     if (alive[name] == this) alive.erase(name);
   }
   void showModule(const ExtraMsg& extraMsg, bool) override {
     alive[name] = this;
-    shown = visible = true;
+    isShown = isVisible = true;
     panel = extraMsg.panelName;
   }
-  void hideModule() override { shown = visible = false; }
-  void setHidden(Hidden why, bool on) override { (why == Hidden::COVERED ? visible : drawn) = !on; }
-  void setLocalZOrder(int to) override { z = to; }
+  void hideModule() override { isShown = isVisible = false; }
+  void setHidden(Hidden why, bool on) override { (why == Hidden::COVERED ? isVisible : isDrawn) = !on; }
+  void setLocalZOrder(int) override {}
 
-  bool shown = false, visible = false, drawn = true;
-  int z = 0;
-  std::string panel;
+  bool isShown = false, isVisible = false, isDrawn = true;
+  std::string panel;  // the one that it was opened with
 };
 
-template <ModuleLevel Level, bool FullScreen, ModuleLayer Layer = ModuleLayer::UI_3_LAYER,
-          ModuleShowType Entrance = ModuleShowType::NONE>
-struct Kind : Fake {
-  Kind() {
-    moduleLevel = Level;
-    isFullScreen = FullScreen;
-    uiLayerName = Layer;
-    showActionType = Entrance;
+struct CityScreen : FakeScreen {
+  CityScreen() {
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+    uiLayerName = ModuleLayer::UI_1_LAYER;
+    isFullScreen = false;
   }
 };
-using City = Kind<ModuleLevel::FREE_LEVEL, false, ModuleLayer::UI_1_LAYER>;
-using Screen = Kind<ModuleLevel::FREE_LEVEL, true>;
-using Sliding = Kind<ModuleLevel::FREE_LEVEL, true, ModuleLayer::UI_3_LAYER, ModuleShowType::LEFT>;
-using Popup = Kind<ModuleLevel::FREE_LEVEL, false, ModuleLayer::UI_TOP_LAYER>;
-using Normal = Kind<ModuleLevel::NORMAL_LEVEL, false>;
+struct FullScreen : FakeScreen {
+  FullScreen() {
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+    uiLayerName = ModuleLayer::UI_3_LAYER;
+    isFullScreen = true;
+  }
+};
+struct SlidingScreen : FullScreen {
+  SlidingScreen() { showActionType = ModuleShowType::LEFT; }
+};
+struct Popup : FakeScreen {
+  Popup() {
+    moduleLevel = ModuleLevel::FREE_LEVEL;
+    uiLayerName = ModuleLayer::UI_TOP_LAYER;
+    isFullScreen = false;
+  }
+};
+// Only one window is open at a time.
+struct Window : FakeScreen {
+  Window() {
+    moduleLevel = ModuleLevel::NORMAL_LEVEL;
+    uiLayerName = ModuleLayer::UI_3_LAYER;
+    isFullScreen = false;
+  }
+};
 
 struct ModuleRegistryTest : testing::Test, Owner {
   ModuleRegistryTest() {
     Clock::stepByHand(1'700'000'000);
     registry.removeTextureForKey = handler(this, [this](const std::string& key) { textures.erase(key); });
-    registry.setAnimationInterval = handler(this, [this](int to) { rate = to; });
-    registry.add<City>(Modules::MainSceneModule);
-    registry.add<Screen>(Modules::BagModule);
-    registry.add<Screen>(Modules::HeroModule);
-    registry.add<Sliding>(Modules::ArenaModule);
-    registry.add<Sliding>(Modules::ArenaShopModule);
-    registry.add<Popup>(Modules::GainModule);
-    registry.add<Normal>(Modules::StationModule);
-    registry.add<Normal>(Modules::BroadSealModule);
+    registry.setAnimationInterval = handler(this, [this](int rate) { frameRate = rate; });
+    add<CityScreen>(kCity);
+    add<FullScreen>(kFullScreen);
+    add<FullScreen>(kOtherFullScreen);
+    add<SlidingScreen>(kSlidingScreen);
+    add<SlidingScreen>(kOtherSlidingScreen);
+    add<Popup>(kPopup);
+    add<Window>(kWindow);
+    add<Window>(kOtherWindow);
   }
   ~ModuleRegistryTest() override {
     registry.finalize();
     resetServices();
   }
 
+  template <class Screen>
+  void add(const std::string& name) {
+    registry.add<Screen>(ModuleName<>{name});
+  }
   void passTime(double seconds) {
     for (; seconds > 0; seconds -= 0.05) {
       Clock::step(0.05);
       Scheduler::callDue(0.05);
     }
   }
-  void open(const std::string& name, const std::string& source = "") {
-    registry.showModule({.moduleName = name, .srcModule = source});
+  void open(const std::string& name) { registry.showModule({.moduleName = name}); }
+  void openInPlaceOf(const std::string& replaced, const std::string& name) {
+    registry.showModule({.moduleName = name, .srcModule = replaced});
   }
-  void close(const std::string& name, bool unlink = false) { registry.closeModule({name, unlink}); }
-  void use(const std::string& name, const std::string& key) {
+  void close(const std::string& name) { registry.closeModule({name}); }
+  void showTexture(const std::string& name, const std::string& key) {
     textures.insert(key);
     registry.addTextureKey(*registry.getModule(name), key);
   }
-  std::string visible() {
-    std::string names;
-    for (const auto& name : registry.getShowModuleNameList())
-      if (Fake::alive.at(name)->visible) names += name.substr(0, name.find("Module")) + " ";
+
+  static FakeScreen& screen(const std::string& name) { return *FakeScreen::alive.at(name); }
+  std::vector<std::string> visibleScreens() {
+    std::vector<std::string> names = registry.getShowModuleNameList();
+    std::erase_if(names, [](const std::string& name) { return !screen(name).isVisible; });
     return names;
   }
 
   RecordingUi ui;
   ModuleRegistry registry{GameStates::Scene};
-  std::set<std::string> textures;
-  int rate = 0;
+  std::set<std::string> textures;  // those that are loaded
+  int frameRate = 0;
 };
 
-TEST_F(ModuleRegistryTest, fullScreenModulesHideWhatIsBeneathThem) {
-  open("MainSceneModule");
-  open("GainModule");
-  open("StationModule");
-  EXPECT_EQ(visible(), "MainScene Gain Station ");
-  EXPECT_EQ(rate, 50);
-  open("BagModule");
-  EXPECT_EQ(visible(), "Gain Bag ");
-  EXPECT_EQ(rate, 40);
-  close("BagModule");
-  EXPECT_EQ(visible(), "MainScene Gain Station ");
-  open("ArenaModule");
-  EXPECT_EQ(visible(), "MainScene Gain Station Arena ");  // the city is seen while the arena slides in
+TEST_F(ModuleRegistryTest, fullScreensHideWhatIsBeneathThem) {
+  open(kCity);
+  open(kPopup);
+  open(kWindow);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity, kPopup, kWindow));
+  EXPECT_EQ(frameRate, 50);
+
+  open(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kPopup, kFullScreen));
+  EXPECT_EQ(frameRate, 40);
+
+  close(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity, kPopup, kWindow));
+
+  open(kSlidingScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity, kPopup, kWindow, kSlidingScreen)) << "it is still sliding in";
   passTime(0.5);
-  EXPECT_EQ(visible(), "Gain Arena ");
+  EXPECT_THAT(visibleScreens(), ElementsAre(kPopup, kSlidingScreen));
+
   ui.isGuiding = true;
-  open("BagModule");
-  EXPECT_EQ(visible(), "MainScene Gain Bag ");
+  open(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity, kPopup, kFullScreen)) << "a guide points at the city";
 }
 
 TEST_F(ModuleRegistryTest, aPopupDoesNotCoverTheScreenThatItLeadsTo) {
-  open("GainModule");
-  open("HeroModule");  // by itself
-  EXPECT_EQ(visible(), "Gain Hero ");
+  open(kPopup);
+  open(kOtherFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kPopup, kOtherFullScreen)) << "that screen has opened by itself";
+
   const CausedByPlayer tap;
-  open("BagModule");
-  EXPECT_EQ(visible(), "Bag ");
+  open(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kFullScreen));
 }
 
 TEST_F(ModuleRegistryTest, aScreenStaysBehindTheOneToWhichItLeadsUntilThatHasSlidIn) {
-  open("BagModule");
-  open("ArenaModule");
-  open("GainModule");  // as a guide begins that goes on there
-  EXPECT_TRUE(Fake::alive.at("BagModule")->drawn);
-  close("BagModule");
-  EXPECT_TRUE(Fake::alive.at("BagModule")->visible);
+  open(kFullScreen);
+  open(kSlidingScreen);
+  open(kPopup);  // a guide begins on the new screen
+  EXPECT_TRUE(screen(kFullScreen).isDrawn);
+
+  close(kFullScreen);
+  EXPECT_TRUE(screen(kFullScreen).isVisible);
   passTime(0.5);
-  EXPECT_FALSE(Fake::alive.at("BagModule")->visible);
+  EXPECT_FALSE(screen(kFullScreen).isVisible);
 }
 
 TEST_F(ModuleRegistryTest, whatLiesBehindAFullScreenIsNotDrawn) {
-  open("BagModule");
-  open("MainSceneModule");  // on a lower layer
-  EXPECT_EQ(visible(), "Bag ");
-  close("BagModule");
-  EXPECT_EQ(visible(), "MainScene ");
+  open(kFullScreen);
+  open(kCity);  // on a lower layer
+  EXPECT_THAT(visibleScreens(), ElementsAre(kFullScreen));
+  close(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity));
+
   ui.isGuiding = true;
-  open("BagModule");
-  EXPECT_EQ(visible(), "MainScene Bag ");
-  EXPECT_FALSE(Fake::alive["MainSceneModule"]->drawn);
-  close("BagModule");
-  EXPECT_TRUE(Fake::alive["MainSceneModule"]->drawn);
+  open(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity, kFullScreen));
+  EXPECT_FALSE(screen(kCity).isDrawn);
+  close(kFullScreen);
+  EXPECT_TRUE(screen(kCity).isDrawn);
 }
 
-TEST_F(ModuleRegistryTest, normalModulesCloseEachOtherOnly) {
-  open("MainSceneModule");
-  open("StationModule");
-  open("BagModule");
-  EXPECT_TRUE(registry.isModuleShow("StationModule"));
-  open("BroadSealModule");
-  EXPECT_THAT(registry.getShowModuleNameList(), ElementsAre("MainSceneModule", "BagModule", "BroadSealModule"));
+TEST_F(ModuleRegistryTest, windowsCloseOnlyEachOther) {
+  open(kCity);
+  open(kWindow);
+  open(kFullScreen);
+  EXPECT_TRUE(registry.isModuleShow(kWindow));
+
+  open(kOtherWindow);
+  EXPECT_THAT(registry.getShowModuleNameList(), ElementsAre(kCity, kFullScreen, kOtherWindow));
 }
 
-TEST_F(ModuleRegistryTest, replacedModuleComesBackOnItsMainPage) {
-  open("MainSceneModule");
-  registry.showModule({.moduleName = "ArenaModule", .extraMsg = {.panelName = "ArenaRankPanel"}});
-  open("ArenaShopModule", "ArenaModule");
-  EXPECT_FALSE(registry.isModuleShow("ArenaModule"));
-  EXPECT_TRUE(Fake::alive["ArenaModule"]->visible);
+TEST_F(ModuleRegistryTest, aReplacedScreenComesBackOnItsMainPage) {
+  open(kCity);
+  registry.showModule({.moduleName = kSlidingScreen, .extraMsg = {.panelName = "ArenaRankPanel"}});
+  openInPlaceOf(kSlidingScreen, kOtherSlidingScreen);
+  EXPECT_FALSE(registry.isModuleShow(kSlidingScreen));
+  EXPECT_TRUE(screen(kSlidingScreen).isVisible);
   passTime(0.5);
-  EXPECT_FALSE(Fake::alive["ArenaModule"]->visible);
-  close("ArenaShopModule");
-  EXPECT_EQ(visible(), "Arena ");
-  EXPECT_EQ(Fake::alive["ArenaModule"]->panel, "");
-  EXPECT_FALSE(Fake::alive["ArenaShopModule"]->visible);
+  EXPECT_FALSE(screen(kSlidingScreen).isVisible);
 
-  open("ArenaShopModule", "ArenaModule");
-  close("ArenaShopModule", true);
-  passTime(0.5);
-  EXPECT_EQ(visible(), "MainScene ");
+  close(kOtherSlidingScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kSlidingScreen));
+  EXPECT_EQ(screen(kSlidingScreen).panel, "");
+  EXPECT_FALSE(screen(kOtherSlidingScreen).isVisible);
 
-  open("ArenaModule");
-  open("ArenaShopModule", "ArenaModule");
-  close("ArenaShopModule");
-  open("BagModule", "ArenaModule");
-  close("ArenaShopModule");  // closed long ago: brings nothing back
+  openInPlaceOf(kSlidingScreen, kOtherSlidingScreen);
+  registry.closeModule({.moduleName = kOtherSlidingScreen, .unlink = true});
   passTime(0.5);
-  EXPECT_EQ(visible(), "Bag ");
+  EXPECT_THAT(visibleScreens(), ElementsAre(kCity)) << "the replaced screen stays away";
+
+  open(kSlidingScreen);
+  openInPlaceOf(kSlidingScreen, kOtherSlidingScreen);
+  close(kOtherSlidingScreen);
+  openInPlaceOf(kSlidingScreen, kFullScreen);
+  close(kOtherSlidingScreen);
+  passTime(0.5);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kFullScreen)) << "what was closed long ago brings nothing back";
 }
 
-TEST_F(ModuleRegistryTest, twoModulesThatReplacedEachOtherCanBothBeClosed) {
-  open("BagModule");
-  open("HeroModule", "BagModule");
-  open("BagModule", "HeroModule");
-  close("BagModule");
-  EXPECT_EQ(visible(), "Hero ");
-  close("HeroModule");
-  EXPECT_EQ(visible(), "");
+TEST_F(ModuleRegistryTest, twoScreensThatReplacedEachOtherCanBothBeClosed) {
+  open(kFullScreen);
+  openInPlaceOf(kFullScreen, kOtherFullScreen);
+  openInPlaceOf(kOtherFullScreen, kFullScreen);
+
+  close(kFullScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kOtherFullScreen));
+  close(kOtherFullScreen);
+  EXPECT_THAT(visibleScreens(), IsEmpty());
 }
 
-TEST_F(ModuleRegistryTest, releasesTheOneClosedLongestAgo) {
-  open("MainSceneModule");
-  open("BagModule");
-  close("BagModule");
+// When a screen closes, the one that was closed longest ago is released, if that was more than 30 seconds ago.
+TEST_F(ModuleRegistryTest, theScreenClosedLongestAgoIsReleased) {
+  auto openAndClose = [this](const std::string& name) {
+    open(name);
+    close(name);
+  };
+  open(kCity);
+  openAndClose(kFullScreen);
   passTime(5);
-  open("HeroModule");
-  close("HeroModule");
+  openAndClose(kOtherFullScreen);
+
   passTime(25);
-  open("ArenaModule");
-  close("ArenaModule");
-  EXPECT_TRUE(registry.getModule("BagModule"));  // exactly 30 seconds
+  openAndClose(kSlidingScreen);
+  EXPECT_TRUE(registry.getModule(kFullScreen)) << "it was closed exactly 30 seconds ago";
+
   passTime(1);
   ui.isGuiding = true;
-  open("ArenaModule");
-  close("ArenaModule");
-  EXPECT_TRUE(registry.getModule("BagModule"));
+  openAndClose(kSlidingScreen);
+  EXPECT_TRUE(registry.getModule(kFullScreen)) << "a guide may need it";
+
   ui.isGuiding = false;
-  open("ArenaModule");
-  close("ArenaModule");
-  EXPECT_FALSE(registry.getModule("BagModule"));
-  EXPECT_TRUE(registry.getModule("HeroModule"));
+  openAndClose(kSlidingScreen);
+  EXPECT_FALSE(registry.getModule(kFullScreen));
+  EXPECT_TRUE(registry.getModule(kOtherFullScreen));
 }
 
 TEST_F(ModuleRegistryTest, aPhoneShortOfMemoryKeepsWhatThePlayerComesBackTo) {
-  open("MainSceneModule");
-  for (const char* name : {"BagModule", "HeroModule"}) {
+  open(kCity);
+  for (const std::string& name : {kFullScreen, kOtherFullScreen}) {
     open(name);
     close(name);
   }
-  open("ArenaModule");
-  open("ArenaShopModule", "ArenaModule");
+  open(kSlidingScreen);
+  openInPlaceOf(kSlidingScreen, kOtherSlidingScreen);
   passTime(0.5);
+
   registry.releaseClosed();
-  EXPECT_FALSE(registry.getModule("BagModule") || registry.getModule("HeroModule"));
-  close("ArenaShopModule");
-  EXPECT_EQ(visible(), "Arena ");
+  EXPECT_FALSE(registry.getModule(kFullScreen) || registry.getModule(kOtherFullScreen));
+
+  close(kOtherSlidingScreen);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kSlidingScreen));
 }
 
-TEST_F(ModuleRegistryTest, texturesGoWithTheirLastModule) {
-  open("BagModule");
-  open("HeroModule");
-  use("BagModule", "shared");
-  use("BagModule", "shared");
-  use("BagModule", "own");
-  use("HeroModule", "shared");
-  textures.insert("ui/bag_ui_resouce_big_0.pvr.ccz");
-  registry.finalizeModule({"BagModule"});
+TEST_F(ModuleRegistryTest, texturesGoWithTheLastScreenThatShowsThem) {
+  open(kFullScreen);
+  open(kOtherFullScreen);
+  showTexture(kFullScreen, "shared");
+  showTexture(kFullScreen, "shared");
+  showTexture(kFullScreen, "own");
+  showTexture(kOtherFullScreen, "shared");
+  textures.insert("ui/bag_ui_resouce_big_0.pvr.ccz");  // belongs to the BagModule by its name
+
+  registry.finalizeModule({kFullScreen});
   EXPECT_THAT(textures, ElementsAre("shared"));
-  registry.finalizeModule({"HeroModule"});
-  EXPECT_THAT(textures, ElementsAre());
+  registry.finalizeModule({kOtherFullScreen});
+  EXPECT_THAT(textures, IsEmpty());
 }
 
-TEST_F(ModuleRegistryTest, aModuleMayReleaseItselfWhileItIsShown) {
-  struct Hasty : Fake {
-    void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override {
-      Fake::showModule(extraMsg, isPerLoad);
-      extraMsg.get(ModuleName<std::function<void()>>{})->operator()();
+TEST_F(ModuleRegistryTest, aScreenMayReleaseItselfWhileItIsShown) {
+  struct HastyScreen : FakeScreen {
+    void showModule(const ExtraMsg& extraMsg, bool atOnce) override {
+      FakeScreen::showModule(extraMsg, atOnce);
+      const auto& release = *extraMsg.get(ModuleName<std::function<void()>>{});
+      release();
       panel = "still there";
     }
   };
-  registry.add<Hasty>(Modules::PubModule);
-  std::function<void()> release = [this] { registry.finalizeModule({"PubModule"}); };
-  registry.showModule({"PubModule", {.data = release}});
-  EXPECT_FALSE(registry.getModule("PubModule"));
-  EXPECT_TRUE(Fake::alive.contains("PubModule"));
+  const std::string hasty = "PubModule";
+  add<HastyScreen>(hasty);
+  const std::function<void()> release = [&] { registry.finalizeModule({hasty}); };
+
+  registry.showModule({hasty, {.data = release}});
+  EXPECT_FALSE(registry.getModule(hasty));
+  EXPECT_TRUE(FakeScreen::alive.contains(hasty));
+
   passTime(0.1);
-  EXPECT_FALSE(Fake::alive.contains("PubModule"));
+  EXPECT_FALSE(FakeScreen::alive.contains(hasty));
 }
 
 // Whatever is opened and closed, and how fast: once things have settled, the screen is as the registry says.
 TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
-  const std::vector<std::string> names = {"MainSceneModule", "BagModule",  "HeroModule",    "ArenaModule",
-                                          "ArenaShopModule", "GainModule", "StationModule", "BroadSealModule"};
+  const std::vector<std::string> names = {kCity,  kFullScreen, kOtherFullScreen, kSlidingScreen, kOtherSlidingScreen,
+                                          kPopup, kWindow,     kOtherWindow};
   std::mt19937 random(1);
-  auto any = [&] { return names[random() % names.size()]; };
-  std::map<std::string, std::set<std::string>> used;  // by the modules that are built
-  for (int step = 0; step < 20'000; ++step) {
-    std::string name = any();
+  auto anyName = [&] { return names[random() % names.size()]; };
+  std::map<std::string, std::set<std::string>> texturesOf;  // by the screens that are built
+
+  auto doAnythingWith = [&](const std::string& name) {
     switch (random() % 8) {
       case 0:
       case 1:
@@ -290,50 +333,58 @@ TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
         open(name);
         break;
       case 3:
-        open(name, any());
+        openInPlaceOf(anyName(), name);
         break;
       case 4:
       case 5:
-        close(name, random() % 4 == 0);
+        registry.closeModule({.moduleName = name, .unlink = random() % 4 == 0});
         break;
       case 6:
         if (random() % 4 == 0) registry.finalizeModule({name});
         break;
       case 7:
         if (registry.getModule(name)) {
-          std::string key = "texture" + std::to_string(random() % 5);
-          use(name, key);
-          used[name].insert(key);
+          const std::string key = "texture" + std::to_string(random() % 5);
+          showTexture(name, key);
+          texturesOf[name].insert(key);
         }
         break;
     }
+  };
+
+  for (int step = 0; step < 20'000; ++step) {
+    doAnythingWith(anyName());
     if (random() % 50 == 0) passTime(40);
     if (random() % 3 == 0) passTime(0.1 * double(random() % 3));
+
     std::set<std::string> needed;
-    for (const auto& each : names) {
-      if (!registry.getModule(each)) used.erase(each);
-      needed.insert(used[each].begin(), used[each].end());
+    for (const std::string& name : names) {
+      if (!registry.getModule(name)) texturesOf.erase(name);
+      needed.insert(texturesOf[name].begin(), texturesOf[name].end());
     }
     ASSERT_EQ(textures, needed) << step;
     if (step % 10) continue;
 
     passTime(1);
-    auto shown = registry.getShowModuleNameList();
+    const std::vector<std::string> shown = registry.getShowModuleNameList();
     ASSERT_EQ(std::set(shown.begin(), shown.end()).size(), shown.size());
-    const Fake* top = nullptr;
-    for (const auto& each : shown)
-      if (Fake::alive.at(each)->isFullScreen) top = Fake::alive.at(each);
-    bool isEarlier = top;
-    for (const auto& each : shown) {
-      const Fake& module = *Fake::alive.at(each);
-      isEarlier = isEarlier && &module != top;
-      const bool isCovered = isEarlier || (top && module.uiLayerName < top->uiLayerName);
-      ASSERT_TRUE(module.shown) << step << each;
-      ASSERT_EQ(module.visible, !isCovered || module.uiLayerName == ModuleLayer::UI_TOP_LAYER) << step << each;
+
+    const auto top = std::find_if(shown.rbegin(), shown.rend(), [](auto& name) { return screen(name).isFullScreen; });
+    const bool isAnythingCovered = top != shown.rend();
+    const size_t topIndex = isAnythingCovered ? size_t(shown.rend() - top) - 1 : 0;
+    for (size_t i = 0; i < shown.size(); ++i) {
+      const FakeScreen& module = screen(shown[i]);
+      const bool isOnLowerLayer = isAnythingCovered && module.uiLayerName < screen(*top).uiLayerName;
+      const bool isCovered = i < topIndex || isOnLowerLayer;
+      ASSERT_TRUE(module.isShown) << step << shown[i];
+      ASSERT_EQ(module.isVisible, !isCovered || module.uiLayerName == ModuleLayer::UI_TOP_LAYER) << step << shown[i];
     }
-    for (const auto& [each, module] : Fake::alive)
-      ASSERT_TRUE(registry.isModuleShow(each) || !(module->shown || module->visible)) << step << each;
-    ASSERT_EQ(rate, registry.isModuleShow("MainSceneModule") && Fake::alive["MainSceneModule"]->visible ? 50 : 40);
+
+    for (const auto& [name, module] : FakeScreen::alive)
+      ASSERT_TRUE(registry.isModuleShow(name) || !(module->isShown || module->isVisible)) << step << name;
+
+    const bool isCitySeen = registry.isModuleShow(kCity) && screen(kCity).isVisible;
+    ASSERT_EQ(frameRate, isCitySeen ? 50 : 40);
   }
 }
 

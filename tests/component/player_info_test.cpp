@@ -1,4 +1,4 @@
-// The popup of another player: what its buttons ask for depends on where he was met.
+// The popup of another player, whose buttons depend on where he was met, and the preview of what is said in the chat.
 #include "component/widget/social/ui_watch_player_info.h"
 
 #include <gtest/gtest.h>
@@ -16,6 +16,10 @@ namespace {
 
 using From = UIWatchPlayerInfo::From;
 
+constexpr Id kZhaoYun{9}, kStranger{8}, kGuanYu{5};
+constexpr int kVoiceMessage = 933;  // a row of TextWords
+
+// The screen over which the popup opens.
 constexpr ModuleName<> HostModule{"TestHostModule"};
 class HostPanel : public BasicPanel {
  public:
@@ -30,115 +34,137 @@ class Host : public BasicModule {
 class PlayerInfoTest : public StateTest {
  protected:
   void registerModules(ModuleRegistry& modules) override { modules.add<Host>(HostModule); }
-  void showSysMessage(const std::string& text) override { said_ = text; }
+  void showSysMessage(const std::string& text) override { message_ = text; }
   void SetUp() override {
     StateTest::SetUp();
     openModule(HostModule);
   }
+
+  // When the mail is to open, this only notes to whom the player writes.
   using StateTest::openModule;
   void openModule(const ModuleOpenMsg& msg) override {
     const MailOpen* mail = msg.extraMsg.get(Modules::MailModule);
     if (mail) {
-      writesTo_ = mail->writeTo->front();
+      addressee_ = mail->writeTo->front();
     } else {
       StateTest::openModule(msg);
     }
   }
-  Node& open(From from) {
-    getModule(HostModule.name)->show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = {9}, .name = "赵云"}, from);
+
+  BasicModule& host() { return *getModule(HostModule.name); }
+  UIWatchPlayerInfo& popup() { return host().getPanel<UIWatchPlayerInfo>(); }
+  void openPopup(From from) {
+    host().show<UIWatchPlayerInfo>(PlayerBriefInfo{.playerId = kZhaoYun, .name = "赵云"}, from);
     passTime(0.5);
-    return getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().getPanelRoot();
   }
-  std::string said_, writesTo_;
+
+  std::string message_;    // the last one that was shown
+  std::string addressee_;  // empty while no letter is begun
 };
 
 TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
-  for (auto [from, shield, report] : {std::tuple(From::OTHER, false, false),
-                                      {From::MAIL, true, false},
-                                      {From::LEGION_CHAT, true, false},
-                                      {From::PRIVATE_CHAT, true, true},
-                                      {From::WORLD_CHAT, true, true}}) {
-    getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>().hideAtOnce();
-    Node& popup = open(from);
-    EXPECT_EQ(popup.find("buttons/shieldBtn")->isVisible(), shield);
-    EXPECT_EQ(popup.find("reportBtn")->isVisible(), report);
-    EXPECT_FALSE(popup.find("vipLab")->isVisible());
+  const struct {
+    From from;
+    bool canBlock, canReport;
+  } places[] = {{From::OTHER, false, false},
+                {From::MAIL, true, false},
+                {From::LEGION_CHAT, true, false},
+                {From::PRIVATE_CHAT, true, true},
+                {From::WORLD_CHAT, true, true}};
+  for (auto [from, canBlock, canReport] : places) {
+    popup().hideAtOnce();
+    openPopup(from);
+    Node& root = popup().getPanelRoot();
+    EXPECT_EQ(root.find("buttons/shieldBtn")->isVisible(), canBlock);
+    EXPECT_EQ(root.find("reportBtn")->isVisible(), canReport);
+    EXPECT_FALSE(root.find("vipLab")->isVisible());
   }
 }
 
 TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
-  auto& popup = getModule(HostModule.name)->getPanel<UIWatchPlayerInfo>();
-  auto answer = [&](int id) {
+  UIWatchPlayerInfo& panel = popup();
+  auto isOpenAfterAnswerAbout = [&panel](Id player) {
     Answering answering(Clock::seconds());
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO,
-                                PlayerBriefInfo{.playerId = {uint64_t(id)}, .name = "赵云"});
+                                PlayerBriefInfo{.playerId = player, .name = "赵云"});
     passTime(0.5);
-    return popup.isVisible();
+    return panel.isVisible();
   };
-  EXPECT_FALSE(answer(9)) << "nobody asked here";
-  popup.ask({9}, From::LEGION_CHAT);
-  EXPECT_FALSE(answer(8));
-  EXPECT_TRUE(answer(9));
-  EXPECT_TRUE(popup.getPanelRoot().find("buttons/shieldBtn")->isVisible());
-  popup.hideAtOnce();
-  EXPECT_FALSE(answer(9)) << "the answer to a second tap";
+  EXPECT_FALSE(isOpenAfterAnswerAbout(kZhaoYun)) << "nobody asked here";
+
+  panel.ask(kZhaoYun, From::LEGION_CHAT);
+  EXPECT_FALSE(isOpenAfterAnswerAbout(kStranger));
+  EXPECT_TRUE(isOpenAfterAnswerAbout(kZhaoYun));
+  EXPECT_TRUE(panel.getPanelRoot().find("buttons/shieldBtn")->isVisible());
+
+  panel.hideAtOnce();
+  EXPECT_FALSE(isOpenAfterAnswerAbout(kZhaoYun)) << "the answer to a second tap";
 }
 
 TEST_F(PlayerInfoTest, mailWaitsForALevel) {
-  Node& popup = open(From::MAIL);
-  tap(popup.find("buttons/writeBtn"));
+  openPopup(From::MAIL);
+  Node& writeButton = popup().getPanelRoot().find("buttons/writeBtn");
+
+  tap(writeButton);
   passTime(0.5);
-  EXPECT_NE(said_, "");
-  EXPECT_TRUE(popup.isVisible());
-  EXPECT_EQ(writesTo_, "");
-  int before = std::exchange(GlobalConfig::chatMinLv(), 0);
-  tap(popup.find("buttons/writeBtn"));
-  EXPECT_EQ(writesTo_, "赵云");
-  GlobalConfig::chatMinLv() = before;
+  EXPECT_NE(message_, "");
+  EXPECT_TRUE(popup().isVisible());
+  EXPECT_EQ(addressee_, "");
+
+  const int usualLevel = std::exchange(GlobalConfig::chatMinLv(), 0);
+  tap(writeButton);
+  EXPECT_EQ(addressee_, "赵云");
+  GlobalConfig::chatMinLv() = usualLevel;
 }
 
-TEST_F(PlayerInfoTest, thePreviewTellsTheNewestLine) {
-  auto words = [](const ChatInfo& chat) {
-    std::string all;
-    for (const RichText& piece : ChatPreview::lineOf(chat)) all += piece.img.empty() ? piece.text : "*";
-    return all;
+TEST_F(PlayerInfoTest, thePreviewFitsEveryKindOfLineIntoOneRow) {
+  auto previewOf = [](const ChatInfo& chat) {
+    std::string words;
+    for (const RichText& piece : ChatPreview::lineOf(chat)) words += piece.img.empty() ? piece.text : "*";
+    return words;
   };
-  const Id guan{5};
-  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一二三四五六七八九十一二三四五六七八九#大笑二"}),
-            "关羽:一二三四五六七八九十一二三四五六七八九*");
-  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}),
-            "关羽:" + TextWords::get(933));
-  EXPECT_EQ(words({.name = "系统", .context = "{{txt = '开战'}, {txt = '了'}}"}), "系统:开战了");
-  EXPECT_EQ(words({.playerId = guan, .context = "{{txt = '红包'}, {txt = '来了'}}", .extendValue = 1}), "红包:来了");
-  EXPECT_EQ(words({.playerId = guan, .name = "关羽", .context = "一\n二"}), "关羽:一 二") << "a single row";
-  EXPECT_EQ(words({.playerId = guan,
-                   .context = "{{txt = '一二三四五六七八九十一二三四五六七八九十'}, {txt = '一二三四五六七八'}}",
-                   .extendValue = 1}),
+
+  EXPECT_EQ(
+      previewOf({.playerId = kGuanYu, .name = "关羽", .context = "一二三四五六七八九十一二三四五六七八九#大笑二"}),
+      "关羽:一二三四五六七八九十一二三四五六七八九*");
+  EXPECT_EQ(previewOf({.playerId = kGuanYu, .name = "关羽", .context = "AAAA", .contextType = ChatInfo::VOICE}),
+            "关羽:" + TextWords::get(kVoiceMessage));
+  EXPECT_EQ(previewOf({.name = "系统", .context = "{{txt = '开战'}, {txt = '了'}}"}), "系统:开战了");
+  EXPECT_EQ(previewOf({.playerId = kGuanYu,
+                       .context = "{{txt = '红包'}, {txt = '来了'}}",
+                       .extendValue = ChatInfo::SERVERS_PACKET}),
+            "红包:来了");
+  EXPECT_EQ(previewOf({.playerId = kGuanYu, .name = "关羽", .context = "一\n二"}), "关羽:一 二");
+  EXPECT_EQ(previewOf({.playerId = kGuanYu,
+                       .context = "{{txt = '一二三四五六七八九十一二三四五六七八九十'}, {txt = '一二三四五六七八'}}",
+                       .extendValue = ChatInfo::SERVERS_PACKET}),
             "一二三四五六七八九十一二三四五六七八九十:一二三四五六")
-      << "as much as can be read in it";
+      << "as much as the row has room for";
 }
 
 std::string wordsIn(const Node& node) {
   const auto* text = dynamic_cast<const Text*>(&node);
-  std::string all = text ? text->text() : "";
+  std::string words = text ? text->text() : "";
   for (const auto& child : node.children())
-    if (child->isVisible()) all += wordsIn(*child);
-  return all;
+    if (child->isVisible()) words += wordsIn(*child);
+  return words;
 }
 
 // A login tells first the world's lines, then the legion's.
 TEST_F(PlayerInfoTest, anOlderLineDoesNotPushTheNewestOutOfThePreview) {
-  Node& strip = open(From::OTHER).add<Node>();
+  openPopup(From::OTHER);
+  Node& strip = popup().getPanelRoot().add<Node>();
   ChatPreview::on(strip.add<Text>());
-  auto tell = [](ChatChannel type, const char* words, int64_t time) {
-    MsgCenter::sendNotification(
-        AppEvent::PROXY_GET_CHAT_INFO,
-        {type, {{.playerId = {5}, .name = "关羽", .context = words, .type = type, .time = time}}});
+  auto receiveLine = [](ChatChannel channel, const char* words, int64_t time) {
+    const ChatInfo line{.playerId = kGuanYu, .name = "关羽", .context = words, .type = channel, .time = time};
+    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, {channel, {line}});
   };
-  tell(ChatChannel::WORLD, "新", 20);
-  tell(ChatChannel::LEGION, "旧", 10);
+
+  receiveLine(ChatChannel::WORLD, "新", 20);
+  receiveLine(ChatChannel::LEGION, "旧", 10);
   EXPECT_EQ(wordsIn(strip), "关羽:新");
-  tell(ChatChannel::LEGION, "更新", 20);
+
+  receiveLine(ChatChannel::LEGION, "更新", 20);
   EXPECT_EQ(wordsIn(strip), "关羽:更新");
 }
 

@@ -8,16 +8,17 @@ namespace {
 using PrizeWheelTest = StateTest;
 
 TEST_F(PrizeWheelTest, runsAsFastOnASlowPhone) {
+  const std::vector pauses(40, 0.07f);  // 2.8 s in all
   Node& wheel = Director::scene()->addChild(Layout::make("prizeWheel"));
-  for (double picture : {0.02, 0.25}) {
+  for (double frame : {0.02, 0.25}) {
     bool hasStopped = false;
-    wheel.getOrAttach<PrizeWheel>().run(std::vector(40, 0.07f), handler(this, [&] { hasStopped = true; }));
-    for (double passed = 0; passed < 3.3; passed += picture) {
+    wheel.getOrAttach<PrizeWheel>().run(pauses, handler(this, [&] { hasStopped = true; }));
+    for (double passed = 0; passed < 3.3; passed += frame) {
       EXPECT_TRUE(!hasStopped || passed > 2.8);
-      Clock::step(picture);
-      Director::undrawnFrame(picture);
+      Clock::step(frame);
+      Director::undrawnFrame(frame);
     }
-    EXPECT_TRUE(hasStopped) << picture << " s a picture";
+    EXPECT_TRUE(hasStopped) << "with a frame every " << frame << " s";
   }
 }
 

@@ -1,35 +1,56 @@
-#include <fmt/core.h>
 #include <gtest/gtest.h>
 
 #include "component/widget/gear/ui_resolve_preview.h"
+#include "game/player_power_define.h"
 #include "platform/core/until_restart.h"
 
 namespace {
 
-std::string text(const ResolvePreviewData& data) {
-  std::string all;
-  for (const RewardItem& one : data.gives) all += fmt::format("{}:{} ", one.typeid_, one.num);
-  return all;
+constexpr int kSilver = PlayerPowerDefine::POWER_tael;
+// Rows of ItemConfig.
+constexpr int kSpareParts = 4015, kFineIron = 4016, kWroughtIron = 4017, kFilings = 4018;
+constexpr int kCrystal = 4301, kEssence = 4321;
+
+using Counts = std::vector<std::pair<int, int64_t>>;  // by the number of the item or attribute
+
+Counts givesOf(const ResolvePreviewData& preview) {
+  Counts gives;
+  for (const RewardItem& reward : preview.gives) gives.emplace_back(reward.typeid_, reward.num);
+  return gives;
 }
 
 // Each kind of return is told once: first what a thing is worth, then the materials that went into it.
 TEST(ResolvePreviewTest, addsUpWhatComesBack) {
-  OrdnanceInfo fresh{.id = 1, .typeid_ = 1101, .type = 1, .part = 1, .quality = 2};
-  OrdnanceInfo improved = fresh, dear{.id = 3, .typeid_ = 1105, .type = 1, .part = 5, .quality = 2, .strgthlv = 2};
+  using Preview = ResolvePreviewData;
+
+  const OrdnanceInfo fresh{.id = 1, .typeid_ = 1101, .type = 1, .part = 1, .quality = 2};
+  OrdnanceInfo improved = fresh;
   improved.strgthlv = 2;
   improved.remoulv = 1;
-  EXPECT_EQ(text(ResolvePreviewData::ofParts({fresh})), "4018:50 4301:3 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofParts({improved})), "201:30100 4015:3 4016:6 4017:30 4018:1550 4301:3 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofParts({fresh, improved, dear})),
-            "201:75320 4018:1650 4301:9 4015:3 4016:6 4017:30 ");
+  const OrdnanceInfo dear{.id = 3, .typeid_ = 1105, .type = 1, .part = 5, .quality = 2, .strgthlv = 2};
+  EXPECT_EQ(givesOf(Preview::ofParts({fresh})), (Counts{{kFilings, 50}, {kCrystal, 3}}));
+  EXPECT_EQ(
+      givesOf(Preview::ofParts({improved})),
+      (Counts{
+          {kSilver, 30100}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}, {kFilings, 1550}, {kCrystal, 3}}));
+  EXPECT_EQ(
+      givesOf(Preview::ofParts({fresh, improved, dear})),
+      (Counts{
+          {kSilver, 75320}, {kFilings, 1650}, {kCrystal, 9}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}}));
 
-  std::vector<PieceInfo> pieces{{112, 3}, {128, 5}};
-  EXPECT_EQ(text(ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ALL_OF_EACH)), "4018:800 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofPieces({pieces[0]}, ResolvePreviewData::ONE_OF_EACH)), "4018:100 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofTreasures({{.id = 1, .typeid_ = 101}, {.id = 2, .typeid_ = 102}})), "4321:120 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}, {103, 2}}, ResolvePreviewData::ALL_OF_EACH)), "4321:16 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}}, ResolvePreviewData::ONE_OF_EACH)), "4321:3 ");
-  EXPECT_EQ(text(ResolvePreviewData::ofFragments({}, ResolvePreviewData::ALL_OF_EACH)), "");
+  const PieceInfo lancePieces{112, 3}, breastplatePieces{128, 5};
+  EXPECT_EQ(givesOf(Preview::ofPieces({lancePieces, breastplatePieces}, Preview::ALL_OF_EACH)),
+            (Counts{{kFilings, 800}}));
+  EXPECT_EQ(givesOf(Preview::ofPieces({lancePieces}, Preview::ONE_OF_EACH)), (Counts{{kFilings, 100}}));
+
+  constexpr int qinggangSword = 101, yitianSword = 102, sevenStarSabre = 103;  // rows of TreasureBaseConfig
+  EXPECT_EQ(givesOf(Preview::ofTreasures({{.id = 1, .typeid_ = qinggangSword}, {.id = 2, .typeid_ = yitianSword}})),
+            (Counts{{kEssence, 120}}));
+  EXPECT_EQ(givesOf(Preview::ofFragments({{qinggangSword, 4}, {sevenStarSabre, 2}}, Preview::ALL_OF_EACH)),
+            (Counts{{kEssence, 16}}));
+  EXPECT_EQ(givesOf(Preview::ofFragments({{qinggangSword, 4}}, Preview::ONE_OF_EACH)), (Counts{{kEssence, 3}}));
+  EXPECT_EQ(givesOf(Preview::ofFragments({}, Preview::ALL_OF_EACH)), Counts{});
+
   resetServices();
 }
 

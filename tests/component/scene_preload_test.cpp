@@ -15,13 +15,15 @@ namespace {
 TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   Clock::stepByHand(1'000'000);
   ASSERT_EQ(Director::open("test", 640, 960), "");
-  std::string icons = Pictures::find("images/itemIcon/4013.png").texture->key();
+  const std::string icons = Pictures::find("images/itemIcon/4013.png").texture->key();
   EXPECT_FALSE(ScenePreload::isRersistRes(icons));
-  std::string yesterday = Files::writablePath() + "chat1970111";
-  Files::createFolder(yesterday);
+
+  const std::string voicesOfYesterday = Files::writablePath() + "chat1970111";
+  Files::createFolder(voicesOfYesterday);
   RecordingPhone phone(Phone::ANDROID);
   ScenePreload::preLoadImage();
-  EXPECT_FALSE(Files::exists(yesterday));
+  EXPECT_FALSE(Files::exists(voicesOfYesterday));
+
   EXPECT_FALSE(ScenePreload::preLoadComplete());
   for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) {
     Clock::step(0.01);
@@ -30,9 +32,11 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   EXPECT_TRUE(ScenePreload::preLoadComplete());
   EXPECT_TRUE(TextureCache::isReady("bg/scene/1_01.pvr.ccz"));
   EXPECT_FALSE(TextureCache::isReady("bg/map/map_bg.webp")) << "the city waits for another screen's ground";
+
   TextureManager::removeTextureForKey(icons);
-  auto keys = TextureCache::keys();
+  const auto keys = TextureCache::keys();
   EXPECT_NE(std::find(keys.begin(), keys.end(), icons), keys.end()) << icons;
+
   Director::close();
   resetServices();
 }

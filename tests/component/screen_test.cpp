@@ -1,4 +1,4 @@
-// A small feature made of the bases, opened and used in an offscreen window.
+// A small shop made of the bases, opened and used in an offscreen window.
 #include <random>
 
 #include "component/screen/screen_of.h"
@@ -10,14 +10,15 @@
 
 namespace {
 
+constexpr double kSlide = 0.6;  // seconds until any screen has slid in or out
+
 struct Good {
   std::string name;
   int price;
   bool operator==(const Good&) const = default;
 };
-constexpr Event<std::vector<Good>> GOODS;
-constexpr Event<int> WON;
-constexpr ModuleName<> ShopModule{"TestShopModule"};
+constexpr Event<std::vector<Good>> GOODS_CHANGED;
+constexpr Event<int> PRIZE_WON;
 
 class ShopDetailPanel : public BasicPanel {
  public:
@@ -34,10 +35,10 @@ class ShopPanel : public BasicPanel {
   static constexpr auto NAME = "TestShopPanel";
   explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("商店");
-    listen(GOODS, &ShopPanel::updateView);
-    listen(WON, &ShopPanel::onWon);
+    listen(GOODS_CHANGED, &ShopPanel::updateView);
+    listen(PRIZE_WON, &ShopPanel::onPrize);
   }
-  WinningsShown onWon(int prize) { return prize > 0 ? WinningsShown::YES : WinningsShown::NO; }
+  WinningsShown onPrize(int prize) { return prize > 0 ? WinningsShown::YES : WinningsShown::NO; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     fillRows(list_, goods, &ShopPanel::drawGood);
@@ -56,9 +57,11 @@ class ShopPanel : public BasicPanel {
     exposeToGuide("buyBtn" + std::to_string(index + 1), row.buy);
   }
   void onBuy(const Good& good) { module().show<ShopDetailPanel>(good); }
+
   ListView& list_ = find("list");
 };
 
+constexpr ModuleName<> ShopModule{"TestShopModule"};
 class ShopScreen : public BasicModule {
  public:
   ShopScreen() {
@@ -68,30 +71,9 @@ class ShopScreen : public BasicModule {
   }
 };
 
-// An update has brought a layout that can't be read.
-class DamagedPanel : public BasicPanel {
- public:
-  static constexpr auto NAME = "TestDamagedPanel";
-  explicit DamagedPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
-};
-constexpr ModuleName<> DamagedModule{"DamagedModule"};
-class DamagedPopup : public BasicPanel {
- public:
-  static constexpr auto NAME = "TestDamagedPopup";
-  explicit DamagedPopup(const PanelPlace& place) : BasicPanel(place) { setText("priceTxt", "5"); }
-};
-constexpr ModuleName<> DamagedPopupModule{"DamagedPopupModule"};
-class BuilderPanel : public BasicPanel {
- public:
-  static constexpr auto NAME = "TestBuilderPanel";
-  explicit BuilderPanel(const PanelPlace& place) : BasicPanel(place, "TestShopPanel") {
-    module().getPanel<DamagedPopup>();
-  }
-};
-constexpr ModuleName<> BuilderModule{"TestBuilderModule"};
-
-struct CoverScreen : BasicModule {};
 constexpr ModuleName<> CoverModule{"TestCoverModule"};
+// Covers all that lies beneath it, and is there at once.
+struct CoverScreen : BasicModule {};
 
 class ScreenTest : public StateTest {
  protected:
@@ -99,77 +81,90 @@ class ScreenTest : public StateTest {
   void SetUp() override {
     StateTest::SetUp();
     openModule(ShopModule);
-    screen_ = getModule(ShopModule.name);
+    shop_ = getModule(ShopModule.name);
   }
   bool isStartGuide() const override { return isGuided_; }
+  // The front message box.
+  Node& box() { return getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox"); }
+
   const std::vector<Good> goods_ = {{"屯田令", 20}, {"加速令", 50}};
-  BasicModule* screen_ = nullptr;
+  BasicModule* shop_ = nullptr;
   bool isGuided_ = false;
 };
 
-TEST_F(ScreenTest, slidesInAndIsPressableAfterwards) {
-  MsgCenter::sendNotification(GOODS, goods_);
-  EXPECT_EQ(screen_->getWidget("TestShopPanel", "buyBtn1"), nullptr);
-  passTime(0.6);
-  Node* buy = screen_->getWidget("TestShopPanel", "buyBtn2");
+TEST_F(ScreenTest, canBePressedOnceItHasSlidIn) {
+  MsgCenter::sendNotification(GOODS_CHANGED, goods_);
+  EXPECT_EQ(shop_->getWidget("TestShopPanel", "buyBtn1"), nullptr);
+  passTime(kSlide);
+  Node* buy = shop_->getWidget("TestShopPanel", "buyBtn2");
   ASSERT_TRUE(buy);
+
   tap(*buy);
   passTime(0.5);
-  EXPECT_TRUE(screen_->getPanel<ShopDetailPanel>().isVisible());
-  Text& name = screen_->getPanel<ShopDetailPanel>().getPanelRoot().find("nameTxt");
-  EXPECT_EQ(name.text(), "加速令");
+  auto& details = shop_->getPanel<ShopDetailPanel>();
+  EXPECT_TRUE(details.isVisible());
+  EXPECT_EQ(details.getPanelRoot().find<Text>("nameTxt").text(), "加速令");
+
   passTime(1.2);
   tap(*buy);  // the button lies under the popup, which closes with a touch beside it
   passTime(1.4);
-  EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
+  EXPECT_FALSE(details.isVisible());
+
   tap(*buy);
   passTime(0.6);
-  tap(*screen_->getWidget("TestDetailPanel", "closeBtn"));
+  tap(*shop_->getWidget("TestDetailPanel", "closeBtn"));
   passTime(0.3);
-  EXPECT_FALSE(screen_->getPanel<ShopDetailPanel>().isVisible());
-  EXPECT_TRUE(screen_->isOpen());
-  tap(*screen_->getWidget("TestShopPanel", "closeBtn"));
-  passTime(0.6);
-  EXPECT_FALSE(isModuleShow(ShopModule.name));
+  EXPECT_FALSE(details.isVisible());
+  EXPECT_TRUE(shop_->isOpen());
+
+  tap(*shop_->getWidget("TestShopPanel", "closeBtn"));
+  passTime(kSlide);
+  EXPECT_FALSE(isModuleShow(ShopModule));
 }
 
 TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
-  passTime(0.6);
-  screen_->show<ShopDetailPanel>(goods_[0]);
+  passTime(kSlide);
+  shop_->show<ShopDetailPanel>(goods_[0]);
   passTime(0.5);
-  screen_->getPanel<ShopDetailPanel>().onClosePanelHandler();
+
+  shop_->getPanel<ShopDetailPanel>().onClosePanelHandler();
   openModule({.moduleName = ShopModule, .extraMsg = {.data = goods_[1]}});
   passTime(0.5);
-  EXPECT_TRUE(isModuleShow(ShopModule.name));
+
+  EXPECT_TRUE(isModuleShow(ShopModule));
 }
 
 TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   getModules().add<CoverScreen>(CoverModule);
-  passTime(0.6);
+  passTime(kSlide);
   openModule(CoverModule);
-  closeModule({std::string(ShopModule.name)});
-  closeModule({std::string(CoverModule.name)});
+  closeModule(ShopModule);
+  closeModule(CoverModule);
+
   openModule(ShopModule);
-  EXPECT_FALSE(screen_->getRoot().isCulled());
+
+  EXPECT_FALSE(shop_->getRoot().isCulled());
 }
 
-// Of what lies beneath, nothing is drawn any more then: the player would see black beside a screen still on its way.
-TEST_F(ScreenTest, isThereOnASlowPhoneWhenItCoversWhatLiesBeneath) {
-  const auto playSlowFrame = [] {
+// What a screen covers is no longer drawn: the player would see black beside a screen that is still on its way.
+TEST_F(ScreenTest, hasArrivedEvenOnASlowPhoneWhenWhatItCoversIsNoLongerDrawn) {
+  const auto passSlowFrame = [] {
     constexpr double seconds = 0.15;
     Clock::step(seconds);
     Director::undrawnFrame(seconds);
   };
   getModules().add<CoverScreen>(CoverModule);
-  closeModule({std::string(ShopModule.name)});
+  closeModule(ShopModule);
   openModule(CoverModule);
-  for (int i = 0; i < 5; ++i) playSlowFrame();
+  for (int i = 0; i < 5; ++i) passSlowFrame();
+
   openModule(ShopModule);
-  ASSERT_LT(screen_->getRoot().x(), 0);
+  ASSERT_LT(shop_->getRoot().x(), 0);
+
   const Node& beneath = getModule(CoverModule.name)->getRoot();
-  for (int i = 0; i < 10 && !beneath.isCulled(); ++i) playSlowFrame();
+  for (int i = 0; i < 10 && !beneath.isCulled(); ++i) passSlowFrame();
   EXPECT_TRUE(beneath.isCulled());
-  EXPECT_EQ(screen_->getRoot().x(), 0);
+  EXPECT_EQ(shop_->getRoot().x(), 0);
 }
 
 TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
@@ -177,100 +172,135 @@ TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
   RecordingPhone phone(Phone::ANDROID);
   enter();
   openModule(ShopModule);
-  passTime(0.6);
+  passTime(kSlide);
   EXPECT_EQ(std::ranges::count(phone.calls, "setAnimationInterval 40"), 1);
 }
 
 TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
-  passTime(0.6);
-  auto& panel = screen_->getPanel<ShopPanel>();
-  MsgCenter::sendNotification(GOODS, goods_);
-  closeModule({std::string(ShopModule.name)});
-  MsgCenter::sendNotification(GOODS, goods_);
+  passTime(kSlide);
+  auto& panel = shop_->getPanel<ShopPanel>();
+
+  MsgCenter::sendNotification(GOODS_CHANGED, goods_);
+  closeModule(ShopModule);
+  MsgCenter::sendNotification(GOODS_CHANGED, goods_);
   EXPECT_EQ(panel.updates, 1);
+
   openModule(ShopModule);
-  MsgCenter::sendNotification(GOODS, goods_);
+  MsgCenter::sendNotification(GOODS_CHANGED, goods_);
   EXPECT_EQ(panel.updates, 2);
 }
 
 TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
-  passTime(0.6);
-  double asked = Clock::seconds();
-  closeModule({std::string(ShopModule.name)});  // the screen that is closed may be the asking one
-  auto answer = [&] {
-    Answering late(asked);
+  passTime(kSlide);
+  const double askedAt = Clock::seconds();
+  auto opensWithTheAnswer = [&] {
+    Answering lateAnswer(askedAt);
     openModule(ShopModule);
-    return isModuleShow(ShopModule.name);
+    return isModuleShow(ShopModule);
   };
-  EXPECT_TRUE(answer());
+
+  closeModule(ShopModule);
+  EXPECT_TRUE(opensWithTheAnswer()) << "the screen that was closed may be the one that has asked";
+
   passTime(1);
-  closeModule({std::string(ShopModule.name)});
-  EXPECT_FALSE(answer());
+  closeModule(ShopModule);
+  EXPECT_FALSE(opensWithTheAnswer());
   isGuided_ = true;
-  EXPECT_TRUE(answer());
+  EXPECT_TRUE(opensWithTheAnswer());
 }
 
 TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
-  passTime(0.6);
-  EXPECT_TRUE(MsgCenter::offer(WON, 5));
-  EXPECT_FALSE(MsgCenter::offer(WON, 0));
-  closeModule({std::string(ShopModule.name)});
-  EXPECT_FALSE(MsgCenter::offer(WON, 5));
+  passTime(kSlide);
+  EXPECT_TRUE(MsgCenter::offer(PRIZE_WON, 5));
+  EXPECT_FALSE(MsgCenter::offer(PRIZE_WON, 0));
+  closeModule(ShopModule);
+  EXPECT_FALSE(MsgCenter::offer(PRIZE_WON, 5));
 }
 
+// ---- damaged layouts, as a broken update may bring them
+
+class PanelWithoutLayout : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestDamagedPanel";
+  explicit PanelWithoutLayout(const PanelPlace& place) : BasicPanel(place) { setTitle("商店"); }
+};
+class PopupWithoutPrice : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestDamagedPopup";
+  explicit PopupWithoutPrice(const PanelPlace& place) : BasicPanel(place) { setText("priceTxt", "5"); }
+};
+// Is whole itself, but builds a damaged popup.
+class BuilderPanel : public BasicPanel {
+ public:
+  static constexpr auto NAME = "TestBuilderPanel";
+  explicit BuilderPanel(const PanelPlace& place) : BasicPanel(place, "TestShopPanel") {
+    module().getPanel<PopupWithoutPrice>();
+  }
+};
+
 TEST_F(ScreenTest, aDamagedLayoutKeepsItsScreenClosed) {
-  getModules().add<ScreenOf<ModuleShowType::LEFT, DamagedPanel>>(DamagedModule);
-  passTime(0.6);
-  openModule(DamagedModule);
-  passTime(0.6);
-  EXPECT_FALSE(isModuleShow(DamagedModule.name));
-  EXPECT_TRUE(isModuleShow(ShopModule.name));
-  EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPanel.layout")));
+  constexpr ModuleName<> withoutLayout{"DamagedModule"}, withoutPrice{"DamagedPopupModule"};
+  constexpr ModuleName<> builder{"TestBuilderModule"};
+  using testing::Contains, testing::HasSubstr;
 
-  getModules().add<ScreenOf<ModuleShowType::NONE, DamagedPopup>>(DamagedPopupModule);
-  openModule(DamagedPopupModule);
-  passTime(0.6);
-  EXPECT_FALSE(isModuleShow(DamagedPopupModule.name));
-  EXPECT_THAT(takeFaults(), testing::Contains(testing::HasSubstr("TestDamagedPopup: priceTxt")));
+  getModules().add<ScreenOf<ModuleShowType::LEFT, PanelWithoutLayout>>(withoutLayout);
+  passTime(kSlide);
+  openModule(withoutLayout);
+  passTime(kSlide);
+  EXPECT_FALSE(isModuleShow(withoutLayout));
+  EXPECT_TRUE(isModuleShow(ShopModule));
+  EXPECT_THAT(takeFaults(), Contains(HasSubstr("TestDamagedPanel.layout")));
 
-  getModules().add<ScreenOf<ModuleShowType::NONE, BuilderPanel>>(BuilderModule);
-  openModule(BuilderModule);
-  passTime(0.6);
-  EXPECT_TRUE(isModuleShow(BuilderModule.name)) << "a whole panel opens, though it has built a damaged one";
+  getModules().add<ScreenOf<ModuleShowType::NONE, PopupWithoutPrice>>(withoutPrice);
+  openModule(withoutPrice);
+  passTime(kSlide);
+  EXPECT_FALSE(isModuleShow(withoutPrice));
+  EXPECT_THAT(takeFaults(), Contains(HasSubstr("TestDamagedPopup: priceTxt")));
+
+  getModules().add<ScreenOf<ModuleShowType::NONE, BuilderPanel>>(builder);
+  openModule(builder);
+  passTime(kSlide);
+  EXPECT_TRUE(isModuleShow(builder)) << "a whole panel opens, though it has built a damaged one";
   takeFaults();
 }
 
+// ---- taps and message boxes
+
 TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
-  passTime(0.6);
+  passTime(kSlide);
   int taps = 0;
-  Node& button = screen_->getRoot().add<Button>();
-  auto wire = [&](int lock) { Taps::wire(button, handler([&] { ++taps; }), {.lockMs = lock}); };
-  wire(500);
+  Node& button = shop_->getRoot().add<Button>();
+  Taps::wire(button, handler([&] { ++taps; }), {.lockMs = 500});
+
   EXPECT_TRUE(Taps::press(button));
   EXPECT_FALSE(Taps::press(button, 7));
+
   passTime(0.6);
   EXPECT_TRUE(Taps::press(button));
-  Clock::step(2);  // the phone stalls, and he sees for 0.3 s what his tap has done
+
+  // The phone stalls. Only afterwards the player sees, for 0.3 s, what his tap has done.
+  Clock::step(2);
   Director::undrawnFrame(2);
   passTime(0.3);
   EXPECT_FALSE(Taps::press(button));
   EXPECT_EQ(taps, 2);
 }
 
-TEST_F(ScreenTest, aBoxAsksOnceAndAnswersOnce) {
+TEST_F(ScreenTest, aBoxTakesThePlaceOfTheOneBeforeAndAnswersOnce) {
   std::string answers;
   showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});
-  int box = showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "ok"; })});
-  updateMessageBox(box, "确定花费50元宝？");
+  const int second = showMessageBox({.content = "确定花费20元宝？", .onOk = handler([&] { answers += "second"; })});
+  updateMessageBox(second, "确定花费50元宝？");
   passTime(0.6);
-  Node& ok = getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/okBtn");
-  tap(ok);
+
+  tap(box().find("okBtn"));
   passTime(0.1);
-  EXPECT_EQ(answers, "ok");
+
+  EXPECT_EQ(answers, "second");
   EXPECT_TRUE(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
 }
 
-TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
+TEST_F(ScreenTest, aQuestionInTheQueueWaitsUntilTheOpenOneIsAnswered) {
   passTime(1);
   isGuided_ = true;  // effects then play under a mask
   showMessageBox({.content = "确定花费20元宝？"});
@@ -279,19 +309,22 @@ TEST_F(ScreenTest, aQuestionOfTheQueueTakesNoOthersPlace) {
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler([&] { ++asked; }));
   passTime(1);
   EXPECT_EQ(asked, 0);
-  tap(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().back()->find("UIMessageBox/middOkBtn"));
+
+  tap(box().find("middOkBtn"));
   passTime(0.5);
   EXPECT_EQ(asked, 1);
 }
 
-// Screens that come in by each entrance, and a popup that is a whole module.
-template <ModuleShowType Entrance, bool FullScreen, class... Panels>
-struct Coming : BasicModule {
-  Coming() {
+// ---- random use
+
+enum Extent { FULL_SCREEN, POPUP };
+template <ModuleShowType entrance, Extent extent, class... Panels>
+struct FreeScreen : BasicModule {
+  FreeScreen() {
     moduleLevel = ModuleLevel::FREE_LEVEL;
     uiLayerName = ModuleLayer::UI_3_LAYER;
-    showActionType = Entrance;
-    isFullScreen = FullScreen;
+    showActionType = entrance;
+    isFullScreen = extent == FULL_SCREEN;
     addPanels<Panels...>();
   }
 };
@@ -299,20 +332,21 @@ struct Coming : BasicModule {
 // However fast a player, the server and a guide open and close screens: nothing stays half open, and nothing locked.
 TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
   ModuleRegistry& modules = getModules();
-  modules.add<Coming<ModuleShowType::RIGHT, true, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
-  modules.add<Coming<ModuleShowType::Animation, true, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});
-  modules.add<Coming<ModuleShowType::NONE, false, ShopDetailPanel>>(ModuleName<>{"Popup"});
+  modules.add<FreeScreen<ModuleShowType::RIGHT, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
+  modules.add<FreeScreen<ModuleShowType::Animation, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});
+  modules.add<FreeScreen<ModuleShowType::NONE, POPUP, ShopDetailPanel>>(ModuleName<>{"Popup"});
   const std::vector<std::string> names = modules.getNames();
   std::mt19937 random(1);
-  auto any = [&] { return names[random() % names.size()]; };
-  for (int step = 0; step < 400; ++step) {
-    std::string name = any();
+  auto anyName = [&] { return names[random() % names.size()]; };
+
+  auto doAnythingWith = [&](const std::string& name) {
     BasicModule* module = getModule(name);
+    const bool isShown = module && isModuleShow(name);
     switch (random() % 8) {
       case 0:
       case 1:
       case 2:
-        openModule(ModuleOpenMsg{.moduleName = name, .srcModule = random() % 4 ? "" : any()});
+        openModule(ModuleOpenMsg{.moduleName = name, .srcModule = random() % 4 ? "" : anyName()});
         break;
       case 3:
         closeModule({name});
@@ -321,33 +355,37 @@ TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
         if (random() % 4 == 0) modules.finalizeModule({name});
         break;
       case 5:
-        if (module && isModuleShow(name)) module->show<ShopDetailPanel>(goods_[0]);
+        if (isShown) module->show<ShopDetailPanel>(goods_[0]);
         break;
       default:
-        if (module && isModuleShow(name)) {
-          for (BasicPanel* panel : module->builtPanels())
-            if (panel->isVisible() && random() % 2) panel->onClosePanelHandler();
-        }
+        if (!isShown) break;
+        for (BasicPanel* panel : module->builtPanels())
+          if (panel->isVisible() && random() % 2) panel->onClosePanelHandler();
     }
+  };
+
+  for (int step = 0; step < 400; ++step) {
+    doAnythingWith(anyName());
     passTime(0.1 * double(random() % 4));
     if (step % 10) continue;
 
     passTime(1.5);
     ASSERT_FALSE(getGameLayer().isMask()) << step;
-    for (const std::string& each : names) {
-      module = getModule(each);
+    for (const std::string& name : names) {
+      BasicModule* module = getModule(name);
       if (!module) continue;
-      ASSERT_EQ(module->isOpen(), isModuleShow(each)) << step << each;
-      ASSERT_TRUE(module->isOpen() || !module->getRoot().isVisible()) << step << each;
-      ASSERT_EQ(module->getRoot().position(), Vec2{}) << step << each;
+      ASSERT_EQ(module->isOpen(), isModuleShow(name)) << step << name;
+      ASSERT_TRUE(module->isOpen() || !module->getRoot().isVisible()) << step << name;
+      ASSERT_EQ(module->getRoot().position(), Vec2{}) << step << name;
+
       for (BasicPanel* panel : module->builtPanels()) {
         if (!panel->isPopup() || !panel->isVisible()) continue;
-        ASSERT_TRUE(module->isOpen()) << step << each;
-        ASSERT_EQ(panel->getPanelRoot().scale(), 1) << step << each;
-        ASSERT_EQ(panel->getPanelRoot().parent()->opacity(), 255) << step << each;
+        ASSERT_TRUE(module->isOpen()) << step << name;
+        ASSERT_EQ(panel->getPanelRoot().scale(), 1) << step << name;
+        ASSERT_EQ(panel->getPanelRoot().parent()->opacity(), 255) << step << name;
       }
     }
-    std::string front = getCurShowModuleName();
+    const std::string front = getCurShowModuleName();
     ASSERT_TRUE(front.empty() || getModule(front)->getRoot().isVisible()) << step << front;
   }
 }

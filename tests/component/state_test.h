@@ -16,6 +16,7 @@ class StateTest : public testing::Test, public GameBaseState {
  protected:
   explicit StateTest(GameStates state = GameStates::Scene) : GameBaseState(state) {}
   void changeState(GameStates) override {}
+  using GameUi::closeModule, GameUi::isModuleShow;  // these take a ModuleName, too
 
   void SetUp() override {
     Clock::stepByHand(1'000'000);

@@ -25,6 +25,7 @@ class PlainModule : public BasicModule {
  public:
   PlainModule() { addPanels<PlainPanel>(); }
 };
+
 class TextureManagerTest : public StateTest {
  protected:
   TextureManagerTest() : StateTest(GameStates::Login) {}
@@ -32,19 +33,22 @@ class TextureManagerTest : public StateTest {
     modules.add<PlainModule>(First);
     modules.add<PlainModule>(Second);
   }
+  void release(ModuleName<> module) { getModules().finalizeModule({module}); }
 };
 
 TEST_F(TextureManagerTest, aTextureGoesWithTheLastModuleThatUsesIt) {
-  const std::string key = "ui/heroIcon_ui_resouce_big_0.pvr.ccz", url = "images/heroIcon/7.png";
-  Sprite a, b;
+  const std::string heroIcons = "ui/heroIcon_ui_resouce_big_0.pvr.ccz";
+  const std::string heroIcon = "images/heroIcon/7.png";
+  Sprite firstView, secondView;
   openModule(First);
-  TextureManager::updateImageView(a, url);
+  TextureManager::updateImageView(firstView, heroIcon);
   openModule(Second);
-  TextureManager::updateImageView(b, url);
-  getModules().finalizeModule({std::string(Second.name)});
-  EXPECT_THAT(TextureCache::keys(), Contains(key));
-  getModules().finalizeModule({std::string(First.name)});
-  EXPECT_THAT(TextureCache::keys(), Not(Contains(key)));
+  TextureManager::updateImageView(secondView, heroIcon);
+
+  release(Second);
+  EXPECT_THAT(TextureCache::keys(), Contains(heroIcons));
+  release(First);
+  EXPECT_THAT(TextureCache::keys(), Not(Contains(heroIcons)));
 }
 
 TEST_F(TextureManagerTest, aClipsTextureGoesWithItsModule) {
@@ -52,55 +56,64 @@ TEST_F(TextureManagerTest, aClipsTextureGoesWithItsModule) {
   openModule(First);
   openModule(Second);
   Effects::playClip("rpg-gears", place, First.name);
-  const std::string key = clipTextureKey("rpg-gears");
-  getModules().finalizeModule({std::string(Second.name)});
-  EXPECT_THAT(TextureCache::keys(), Contains(key));
-  getModules().finalizeModule({std::string(First.name)});
-  EXPECT_THAT(TextureCache::keys(), Not(Contains(key)));
+  const std::string gears = clipTextureKey("rpg-gears");
+
+  release(Second);
+  EXPECT_THAT(TextureCache::keys(), Contains(gears));
+  release(First);
+  EXPECT_THAT(TextureCache::keys(), Not(Contains(gears)));
 }
 
-TEST_F(TextureManagerTest, somethingStandsInForAnUnknownPicture) {
+TEST_F(TextureManagerTest, anotherPictureStandsInForAnUnknownOne) {
+  const std::string unknown = "images/nowhere/1.png", lock = "images/newGui1/IconLock.png";
   Sprite view;
-  Size size = TextureManager::updateImageView(view, "images/nowhere/1.png");
+
+  const Size size = TextureManager::updateImageView(view, unknown);
   EXPECT_EQ(size, Pictures::find(TextureManager::missingImage).size);
-  TextureManager::updateImageView(view, "images/nowhere/1.png", "images/newGui1/IconLock.png");
-  EXPECT_EQ(view.size(), Pictures::find("images/newGui1/IconLock.png").size);
+
+  TextureManager::updateImageView(view, unknown, lock);
+  EXPECT_EQ(view.size(), Pictures::find(lock).size);
 }
 
 TEST_F(TextureManagerTest, aButtonsPicturesChangeOneByOne) {
+  const std::string normal = "images/newGui1/BtnMiniGreed1.png", pressed = "images/newGui1/BtnMiniGreed2.png";
   Button button;
-  TextureManager::updateButtonNormal(button, "images/newGui1/BtnMiniGreed1.png");
-  TextureManager::updateButtonPressed(button, "images/newGui1/BtnMiniGreed2.png");
-  EXPECT_EQ(button.picture().pixels, Pictures::find("images/newGui1/BtnMiniGreed1.png").pixels);
-  EXPECT_EQ(button.pressedPicture().pixels, Pictures::find("images/newGui1/BtnMiniGreed2.png").pixels);
+  TextureManager::updateButtonNormal(button, normal);
+  TextureManager::updateButtonPressed(button, pressed);
+  EXPECT_EQ(button.picture().pixels, Pictures::find(normal).pixels);
+  EXPECT_EQ(button.pressedPicture().pixels, Pictures::find(pressed).pixels);
 }
 
-TEST_F(TextureManagerTest, findsWhatALoaderAddsAndRemembersItForAnEffect) {
-  TextureCache::load("bg/drama/dramaBg.jpg");
-  auto load = [] {
-    TextureCache::load("bg/drama/dramaBg.jpg");
-    TextureCache::load("ui/titleIcon_ui_resouce_big_0.pvr.ccz");
+TEST_F(TextureManagerTest, texturesThatAnEffectHasLoadedGoWithTheModuleThatPlaysIt) {
+  const std::string loadedBefore = "bg/drama/dramaBg.jpg", titles = "ui/titleIcon_ui_resouce_big_0.pvr.ccz";
+  TextureCache::load(loadedBefore);
+  auto load = [&] {
+    TextureCache::load(loadedBefore);
+    TextureCache::load(titles);
   };
-  auto added = TextureManager::addDiffTextureKey(load, false);
-  EXPECT_THAT(added, ElementsAre("ui/titleIcon_ui_resouce_big_0.pvr.ccz"));
+  const std::vector<std::string> added = TextureManager::addDiffTextureKey(load, false);
+  EXPECT_THAT(added, ElementsAre(titles));
+
   TextureManager::addEffectTextureKeys("rgb-effect", added);
   openModule(First);
-  TextureManager::addEffectTextureKeys("rgb-effect", {});  // the effect's textures were there already
-  getModules().finalizeModule({std::string(First.name)});
-  EXPECT_THAT(TextureCache::keys(), Not(Contains("ui/titleIcon_ui_resouce_big_0.pvr.ccz")));
+  TextureManager::addEffectTextureKeys("rgb-effect", {});  // played again, the effect loads nothing new
+  release(First);
+  EXPECT_THAT(TextureCache::keys(), Not(Contains(titles)));
 }
 
 TEST_F(TextureManagerTest, preloadsTexturesThenFrameFilesOneByOne) {
-  int done = 0;
-  auto count = handler([&] { ++done; });
-  TextureManager::preLoadImage({}, {}, count);
-  EXPECT_EQ(done, 1);
+  int preloads = 0;
+  auto countPreload = handler([&] { ++preloads; });
+
+  TextureManager::preLoadImage({}, {}, countPreload);
+  EXPECT_EQ(preloads, 1);
+
   TextureManager::preLoadImage({"ui/common_ui_resouce_big_0.pvr.ccz", "no/such.png"},
-                               {"ui/a.plist", "ui/b.plist", "ui/c.plist"}, count);
+                               {"ui/a.plist", "ui/b.plist", "ui/c.plist"}, countPreload);
   passTime(0.09);
-  EXPECT_EQ(done, 1);
+  EXPECT_EQ(preloads, 1);
   passTime(0.05);
-  EXPECT_EQ(done, 2);
+  EXPECT_EQ(preloads, 2);
 }
 
 }  // namespace

@@ -7,26 +7,28 @@ namespace {
 
 using TurnsTest = StateTest;
 
-TEST_F(TurnsTest, oneAfterTheOtherInTheOrderInWhichTheyCame) {
-  std::string told;
+TEST_F(TurnsTest, actionsRunOneAfterTheOtherInTheOrderInWhichTheyCame) {
+  std::string log;  // a letter for each action that begins, a point for each that is over
   UIActionQueue queue;
-  Owner gone;
-  auto say = [&](char who) { return handler(this, [&told, who] { told += who; }); };
+  auto actionThatLogs = [&](char letter) { return handler(this, [&log, letter] { log += letter; }); };
   queue.onComplete = handler(this, [&] {
-    told += '.';
-    if (told == "A.") queue.push(say('D'));
+    log += '.';
+    if (log == "A.") queue.push(actionThatLogs('D'));
   });
-  queue.push(say('A'));
-  queue.push(handler(&gone, [&told] { told += '!'; }));
-  queue.push(say('B'));
+
+  Owner gone;
+  queue.push(actionThatLogs('A'));
+  queue.push(handler(&gone, [&log] { log += '!'; }));
+  queue.push(actionThatLogs('B'));
   gone.endCalls();
   passTime(0.2);
-  EXPECT_EQ(told, "A") << "A has not said that it is over";
-  for (const char* then : {"A.B", "A.B.D", "A.B.D."}) {
+  EXPECT_EQ(log, "A") << "A has not said that it is over";
+
+  for (const char* logAfterPause : {"A.B", "A.B.D", "A.B.D."}) {
     queue.actionComplete();
     EXPECT_TRUE(queue.isRunning()) << "there is a pause";
     passTime(0.06);
-    EXPECT_EQ(told, then);
+    EXPECT_EQ(log, logAfterPause);
   }
   EXPECT_FALSE(queue.isRunning());
 }
@@ -36,14 +38,17 @@ TEST_F(TurnsTest, aRowClosesTheGapOfWhatIsHidden) {
   UILinearLayout row;
   std::vector<Node*> nodes;
   for (float width : {100.f, 60.f, 40.f}) {
-    nodes.push_back(&parent.add<Node>());
-    nodes.back()->setSize(width, 20);
-    nodes.back()->setPosition(500, 30);
-    row.insertWidget(*nodes.back());
+    Node& node = parent.add<Node>();
+    node.setSize(width, 20);
+    node.setPosition(500, 30);
+    row.insertWidget(node);
+    nodes.push_back(&node);
   }
+
   row.reset();
   EXPECT_EQ(nodes[1]->x(), 410);
   EXPECT_EQ(nodes[2]->x(), 350);
+
   row.setWidgetVisible(*nodes[0], false);
   EXPECT_EQ(nodes[1]->x(), 500);
   EXPECT_EQ(nodes[2]->x(), 440);

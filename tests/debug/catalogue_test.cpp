@@ -23,7 +23,7 @@ class CatalogueTest : public testing::Test {
   CatalogueTest() {
     Clock::stepByHand(1'772'589'600);
     EXPECT_EQ(Director::open("test", 160, 240), "");
-    // The test that writes a table writes this one.
+    // One of the developer's tests writes this table: it gets a copy.
     const std::string table = "excelConfig/ZhenfaConfig.json";
     Files::createFolder(folder_ / "excelConfig");
     Files::writeFile(folder_ / table, Files::read(table));
@@ -34,7 +34,7 @@ class CatalogueTest : public testing::Test {
     Director::close();
   }
 
-  void begin(const std::string& test) {
+  void startClientWith(const std::string& test) {
     tools_.emplace(test);
     game_ = std::make_unique<Game>(&*tools_);
     passTime(0.5);
@@ -46,21 +46,20 @@ class CatalogueTest : public testing::Test {
       Director::undrawnFrame(step);
     }
   }
+  static void tap(Vec2 place) {
+    passTime(1.2);  // the player has seen what lies there
+    Touch::began(0, place);
+    passTime(0.1);
+    Touch::ended(0, place);
+    passTime(0.3);
+  }
+
   static TestState& state() { return static_cast<TestState&>(GameBaseState::current()); }
   static BasicModule& module() { return *state().getModule("DeveloperTestModule"); }
   static TestPanel& page() { return module().getPanel<TestPanel>(); }
-  static std::string textOf(const char* path) {
-    Text& text = page().getPanelRoot().find(path);
-    return text.text();
-  }
-  static std::string shown() { return textOf("head/nameTxt"); }
-  static void tap(Vec2 at) {
-    passTime(1.2);  // he has seen what lies there
-    Touch::began(0, at);
-    passTime(0.1);
-    Touch::ended(0, at);
-    passTime(0.3);
-  }
+  static bool isListShown() { return module().getPanel<TestListPanel>().isVisible(); }
+  static std::string textOf(const char* path) { return page().getPanelRoot().find<Text>(path).text(); }
+  static std::string shownTest() { return textOf("head/nameTxt"); }
 
   DataFolder folder_;
   std::optional<DebugTools> tools_;
@@ -68,59 +67,64 @@ class CatalogueTest : public testing::Test {
 };
 
 TEST_F(CatalogueTest, allRunWithoutFaults) {
-  begin("");
-  EXPECT_EQ(shown(), "playCCB");
+  startClientWith("");
+  EXPECT_EQ(shownTest(), "playCCB");
+
   std::set<std::string> names;
   for (const DeveloperTest& test : TestState::catalogue()) {
     EXPECT_TRUE(names.insert(test.name).second) << test.name << " is there twice";
     state().showTest(test.name);
     passTime(2);
-    EXPECT_EQ(shown(), test.name);
+    EXPECT_EQ(shownTest(), test.name);
     EXPECT_THAT(takeFaults(), IsEmpty()) << test.name;
   }
 }
 
-TEST_F(CatalogueTest, keysLeadOnAndAnUnknownNameListsAll) {
-  begin("nonsense");
-  EXPECT_TRUE(module().getPanel<TestListPanel>().isVisible());
+TEST_F(CatalogueTest, anUnknownNameListsAllAndKeysAndTapsLeadOn) {
+  constexpr Vec2 previousArrow{34, 914}, nameOfTest{320, 914}, firstOfList{320, 900};
+  const std::vector<DeveloperTest>& tests = TestState::catalogue();
+  startClientWith("nonsense");
+  EXPECT_TRUE(isListShown());
+
+  // To the first test, to the second, back to the first, and this one anew.
   for (const char* key : {"Right", "Right", "Left", "Space"}) {
     Keyboard::released(key);
     passTime(0.3);
   }
-  EXPECT_EQ(shown(), TestState::catalogue()[0].name);
-  tap({34, 914});  // the arrow beside the name
-  EXPECT_EQ(shown(), TestState::catalogue().back().name);
-  tap({320, 914});
-  EXPECT_TRUE(module().getPanel<TestListPanel>().isVisible());
-  tap({320, 900});
-  EXPECT_EQ(shown(), TestState::catalogue()[0].name);
+  EXPECT_EQ(shownTest(), tests[0].name);
+
+  tap(previousArrow);
+  EXPECT_EQ(shownTest(), tests.back().name);
+
+  tap(nameOfTest);
+  EXPECT_TRUE(isListShown());
+  tap(firstOfList);
+  EXPECT_EQ(shownTest(), tests[0].name);
 }
 
-TEST_F(CatalogueTest, viewerShowsFiguresOfNineGrades) {
-  begin("testSoldierModel");
+TEST_F(CatalogueTest, theViewerShowsFiguresOfNineGrades) {
+  startClientWith("testSoldierModel");
   Node& viewer = page().stage.find("ModelViewer");
   EditBox& id = viewer.find("idBox");
   Skeleton& figure = viewer.find("figure");
-  for (auto [typed, isShown] : {std::pair{"101", true},
-                                {"100", false},
-                                {"109", true},
-                                {"110", false},
-                                {"1x", false},
-                                {"5", true},
-                                {"-99", false},
-                                {"", false}}) {
+  const struct {
+    const char* typed;
+    bool isFigure;
+  } cases[] = {{"101", true}, {"100", false}, {"109", true},  {"110", false},
+               {"1x", false}, {"5", true},    {"-99", false}, {"", false}};
+  for (auto [typed, isFigure] : cases) {
     const auto before = figure.data();
     id.setText(typed);
     Taps::press(viewer.find("playBtn"));
     passTime(0.3);
-    const auto wanted = SkeletonData::load(std::string("model/") + typed);
-    EXPECT_EQ(figure.data(), isShown ? wanted : before) << typed;
+    const auto typedFigure = SkeletonData::load(std::string("model/") + typed);
+    EXPECT_EQ(figure.data(), isFigure ? typedFigure : before) << typed;
   }
   EXPECT_EQ(figure.animation(), "attack");
 }
 
 TEST_F(CatalogueTest, tappedTilesChange) {
-  begin("testTiledMap");
+  startClientWith("testTiledMap");
   tap({24, 796});
   EXPECT_THAT(textOf("outTxt"), testing::EndsWith("000_001 gid 2"));
   tap({264, 700});

@@ -10,9 +10,13 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+constexpr int SAY = 140000;  // a line of the chat, and also what others say
+
+// ---- what is typed becomes lines
+
 TEST(GmCommands, numbersAreTypedInPairs) {
   const struct {
-    const char *typed, *preset;
+    const char *typed, *preset;  // each line begins with the preset
     GmLines lines;
   } cases[] = {
       {"", "zb add 401 ", {}},
@@ -42,58 +46,73 @@ TEST(GmCommands, aFileIsMadeOnceAndReadWithoutItsComments) {
   const CommandFile file("gm_test.txt", "--x\nzb as 1\ncloseNet\n");
   EXPECT_TRUE(file.create());
   EXPECT_THAT(file.lines(), ElementsAre("zb as 1", "closeNet"));
+
   Files::writeFile(file.path(), "zb as 2 \r\n\r\n  \r\n-- zb as 3\r\nzb as 4");
   EXPECT_FALSE(file.create());
   EXPECT_THAT(file.lines(), ElementsAre("zb as 2", "zb as 4"));
 }
+
+// ---- the client sends the lines
 
 struct GmProxyTest : LinkTest {
   GmProxyTest() {
     connect();
     GameConfig::run().isInitRoleInfo = true;
   }
-  std::vector<std::string> said() {
+  // The lines that the client has sent since the last call.
+  std::vector<std::string> takeSentLines() {
+    const std::string command = std::to_string(SAY) + " ";
     std::vector<std::string> lines;
     for (const std::string& message : server_.sent())
-      if (message.starts_with("140000 ")) lines.push_back(Json::parse(message.substr(7))["context"]);
+      if (message.starts_with(command)) lines.push_back(Json::parse(message.substr(command.size()))["context"]);
     server_.forgetSent();
     return lines;
   }
+
   GmProxy& gm = proxy<GmProxy>();
 };
 
 TEST_F(GmProxyTest, aLineWaitsForTheAnswerToTheLast) {
   server_.beLate(1);
   gm.sendGm({"zb as 1", "zb as 2", "zb as 3"});
-  play(0.5);
-  EXPECT_THAT(said(), ElementsAre("zb as 1"));
-  server_.push(140000, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
-  play(0.7);
-  EXPECT_THAT(said(), ElementsAre("zb as 2"));
-  play(0.6);
-  EXPECT_THAT(said(), IsEmpty()) << "what others say is no answer";
-  play(3);
-  EXPECT_THAT(said(), ElementsAre("zb as 3"));
+  passTime(0.5);
+  EXPECT_THAT(takeSentLines(), ElementsAre("zb as 1"));
+
+  server_.push(SAY, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
+  passTime(0.7);
+  EXPECT_THAT(takeSentLines(), ElementsAre("zb as 2"));
+  passTime(0.6);
+  EXPECT_THAT(takeSentLines(), IsEmpty()) << "what others say is no answer";
+
+  passTime(3);
+  EXPECT_THAT(takeSentLines(), ElementsAre("zb as 3"));
 }
 
 TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
   gm.sendGm({"zb as 1", "closeNet", "zb as 2"});
-  play(0.4);
+  passTime(0.4);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  play(0.4);
+  passTime(0.4);
   EXPECT_FALSE(GameConfig::run().isConnected);
-  EXPECT_THAT(said(), ElementsAre("zb as 1"));
+  EXPECT_THAT(takeSentLines(), ElementsAre("zb as 1"));
+
   connect();
   GameProxys::onReconnect();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
-  play(0.5);
-  EXPECT_THAT(said(), ElementsAre("zb as 2"));
+  passTime(0.5);
+  EXPECT_THAT(takeSentLines(), ElementsAre("zb as 2"));
 }
 
-// The stand-in server obeys the lines.
+// ---- the stand-in server obeys them
+
 struct ObeyTest : testing::Test {
   ~ObeyTest() override { resetServices(); }
-  int64_t held(int kind, int id) { return world.player.held(kind, id); }
+
+  using Kind = GamePowerConfig;
+  using Power = PlayerPowerDefine;
+  int64_t attribute(int id) { return world.player.held(Kind::Resource, id); }
+  int64_t itemCount(int type) { return world.player.held(Kind::Item, type); }
+
   const struct Time {
     Time() {
       setenv("TZ", "CST-8", 1);
@@ -101,42 +120,47 @@ struct ObeyTest : testing::Test {
     }
   } time;
   World world{"player"};
-  using Kind = GamePowerConfig;
-  using Power = PlayerPowerDefine;
 };
 
 TEST_F(ObeyTest, whatIsOrderedIsGivenAndTaken) {
-  const int64_t command = held(Kind::Resource, Power::POWER_command);
-  const int64_t level = held(Kind::Resource, Power::POWER_level);
-  const int64_t scrolls = held(Kind::Item, 4012);
+  constexpr int artManual = 4012;  // a row of ItemConfig
+  const int64_t command = attribute(Power::POWER_command);
+  const int64_t level = attribute(Power::POWER_level);
+  const int64_t manuals = itemCount(artManual);
+
   EXPECT_TRUE(obey(world, "zb add 407 110 2"));
-  EXPECT_EQ(held(Kind::Resource, Power::POWER_level), level + 2);
-  EXPECT_GT(held(Kind::Resource, Power::POWER_command), command) << "as if he had risen by himself";
+  EXPECT_EQ(attribute(Power::POWER_level), level + 2);
+  EXPECT_GT(attribute(Power::POWER_command), command) << "as if the player had risen by himself";
   EXPECT_TRUE(obey(world, "zb reduce 407 110 2"));
-  EXPECT_EQ(held(Kind::Resource, Power::POWER_command), command);
+  EXPECT_EQ(attribute(Power::POWER_command), command);
+
   EXPECT_TRUE(obey(world, "zb add 401 4012 0"));
-  EXPECT_EQ(held(Kind::Item, 4012), scrolls + 1) << "no count was typed";
+  EXPECT_EQ(itemCount(artManual), manuals + 1) << "no count was typed";
+
   EXPECT_TRUE(obey(world, "zb bl 1 1 20"));
   EXPECT_EQ(world.player.highestLevel(BuildingTypeConfig::COMMAND), 20);
   EXPECT_TRUE(obey(world, "zb bl 1 1 3"));
   EXPECT_EQ(world.player.highestLevel(BuildingTypeConfig::COMMAND), 3);
+
   for (const char* nonsense : {"zb ", "zb fly 1", "zb add", "zb add 401 99", "zb add 408 4012 1", "zb add x",
                                "zb bl 1 1 999", "zb changeTime tomorrow", "zb changeTime 2999-01-01 00:00:00"})
     EXPECT_FALSE(obey(world, nonsense)) << nonsense;
 }
 
 TEST_F(ObeyTest, theClockGoesForwardsAndBack) {
-  int days = 0;
-  bool isDone = false;
-  world.onNewDay.emplace_back([&] { ++days; });
-  world.after(3600, [&] { isDone = true; });
+  int newDays = 0;
+  bool isHourOver = false;
+  world.onNewDay.emplace_back([&] { ++newDays; });
+  world.after(3600, [&] { isHourOver = true; });
+
   EXPECT_TRUE(obey(world, "zb changeTime 2023-11-16 01:00:00"));
-  EXPECT_EQ(days, 1);
-  EXPECT_TRUE(isDone);
+  EXPECT_EQ(newDays, 1);
+  EXPECT_TRUE(isHourOver);
+
   EXPECT_TRUE(obey(world, "zb changeTime 2023-11-15 12:00:00"));
   EXPECT_EQ(world.now(), 1'700'000'000 + world.clockAhead());
   EXPECT_EQ(world.clockAhead(), 20'800);
-  EXPECT_EQ(days, 1);
+  EXPECT_EQ(newDays, 1);
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
-// Feeds the readers of outside data with bent data: the first byte says which reader, the rest is its input.
+// Feeds the readers of outside data with damaged data: the first byte says which reader, the rest is its input.
 //
-//   ninja -C build/checked fuzz && build/checked/tests/fuzz 60        changes sound data at random for 60 seconds
-//   build/checked/tests/fuzz 60 7                                     the same changes each time
+//   ninja -C build/checked fuzz && build/checked/tests/fuzz 60        damages good data at random for 60 seconds
+//   build/checked/tests/fuzz 60 7                                     the same damage each time
 //
-// What broke something stays behind as fuzz.last.
+// The data that has made a reader fail stays behind as fuzz.last.
 //
 // With clang's -fsanitize=fuzzer,address,undefined and without the main() below it looks for new paths itself.
 #include <chrono>
@@ -31,6 +31,8 @@
 
 namespace {
 
+// ---- the readers. Each aborts at a result that no data may lead to
+
 struct Part {
   int id = 0;
   std::optional<int64_t> num;
@@ -49,26 +51,33 @@ struct Whole {
   FIELDS(typeid_, isOpen, rate, name, playerId, legionId, first, parts, levels, words)
 };
 
+constexpr auto kMessageType = "M7.M70001.S2C";
+
 void readFrame(std::string_view data) {
-  for (const NetMessage& m : FrameCodec::fromServer(data)) {
-    m.data.num("rs");
+  for (const NetMessage& message : FrameCodec::fromServer(data)) {
+    message.data.num("rs");
     // What was read can be written, and comes back the same.
-    Message again = Message::of("M7.M70001.S2C", m.data.as<Whole>());
-    if (again.bytes() != Message::of("M7.M70001.S2C", Message("M7.M70001.S2C", again.bytes()).as<Whole>()).bytes())
-      abort();
+    const Message written = Message::of(kMessageType, message.data.as<Whole>());
+    const Message readAgain(kMessageType, written.bytes());
+    if (Message::of(kMessageType, readAgain.as<Whole>()).bytes() != written.bytes()) abort();
   }
   FrameCodec::fromClient(data);
 }
 
 void readText(Value (*read)(std::string_view), std::string (*write)(const Value&), std::string_view data) {
-  Value value = read(data);
+  const Value value = read(data);
   value.as<Whole>();
   value.as<std::vector<Part>>();
-  if (value && write(read(write(value))) != write(value)) abort();
+  if (!value) return;
+  const std::string written = write(value);
+  if (write(read(written)) != written) abort();
 }
 
+void readLiteral(std::string_view data) { readText(unserialize, serialize, data); }
+void readJson(std::string_view data) { readText(jsonDecode, jsonEncode, data); }
+
 void readTable(std::string_view data) {
-  Table table("fuzz", data);
+  const Table table("fuzz", data);
   for (const Table::Column& column : table.columns()) {
     for (Row row : table) {
       if (row.has(column.name)) {
@@ -88,24 +97,26 @@ const std::string& workFolder() {
 }
 
 void readArchive(std::string_view data) {
+  constexpr int mostFrames = 2000;  // more than the largest archive takes
   const std::string archive = workFolder() + "a.zip";
   const std::string out = workFolder() + "out";
   std::ofstream(archive, std::ios::binary) << data;
+
   bool isOver = false;
-  auto end = handler([&] { isOver = true; });
-  Unzip unzip(archive, out, {{}, end, end});
-  int frames = 0;
-  while (!isOver) {
-    if (++frames > 2000) abort();  // more than the largest archive takes
-    Scheduler::callDue(0.02);
+  const auto end = handler([&] { isOver = true; });
+  const Unzip unzip(archive, out, {{}, end, end});
+  for (int frame = 0; frame < mostFrames && !isOver; ++frame) Scheduler::callDue(0.02);
+  if (!isOver) abort();
+
+  for (const auto& entry : std::filesystem::directory_iterator(workFolder())) {
+    const bool isOutside = entry.path() != archive && entry.path() != out;
+    if (isOutside) abort();
   }
-  for (const auto& entry : std::filesystem::directory_iterator(workFolder()))
-    if (entry.path() != archive && entry.path() != out) abort();
   std::filesystem::remove_all(out);
 }
 
 void readLayout(std::string_view data) {
-  LayoutFile file = LayoutFile::parse("fuzz", data);
+  const LayoutFile file = LayoutFile::parse("fuzz", data);
   Node root;
   for (const LayoutElement& element : file.elements) {
     if (element.kind == "timeline") {
@@ -121,30 +132,40 @@ void readPicture(std::string_view data) {
   const std::string path = workFolder() + "a.jpg";
   std::ofstream(path, std::ios::binary) << data;
   std::string fault;
-  Image image = readImage(path, fault);
+  const Image image = readImage(path, fault);
   std::filesystem::remove(path);
-  if (bool(image) != fault.empty()) abort();
+  const bool isRead = bool(image);
+  if (isRead != fault.empty()) abort();
 }
 
 void readSound(std::string_view data) {
-  std::string sound = soundOfMp3(data, 60);
-  if (soundOfMp3(sound, 60) != sound) abort();
+  constexpr double longest = 60;  // seconds
+  const std::string sound = soundOfMp3(data, longest);
+  if (soundOfMp3(sound, longest) != sound) abort();
 }
+
+constexpr struct {
+  char firstByte;
+  void (*read)(std::string_view data);
+} kReaders[] = {{'f', readFrame},
+                {'t', readLiteral},
+                {'j', readJson},
+                {'x', readTable},
+                {'z', readArchive},
+                {'l', readLayout},
+                {'h', [](std::string_view data) { HtmlUtils::parsestr(data); }},
+                {'p', readPicture},
+                {'m', readSound}};
 
 }  // namespace
 
+// ---- what clang's fuzzer calls, too
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0) return 0;
-  std::string_view rest(reinterpret_cast<const char*>(data) + 1, size - 1);
-  if (*data == 'f') readFrame(rest);
-  if (*data == 't') readText(unserialize, serialize, rest);
-  if (*data == 'j') readText(jsonDecode, jsonEncode, rest);
-  if (*data == 'x') readTable(rest);
-  if (*data == 'z') readArchive(rest);
-  if (*data == 'l') readLayout(rest);
-  if (*data == 'h') HtmlUtils::parsestr(rest);
-  if (*data == 'p') readPicture(rest);
-  if (*data == 'm') readSound(rest);
+  const std::string_view input(reinterpret_cast<const char*>(data), size);
+  for (const auto& [firstByte, read] : kReaders)
+    if (input[0] == firstByte) read(input.substr(1));
   return 0;
 }
 
@@ -156,10 +177,12 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
   return 0;
 }
 
+// ---- the data
+
 namespace {
 
-std::string archive() {
-  const std::string path = workFolder() + "seed.zip";
+std::string smallArchive() {
+  const std::string path = workFolder() + "good.zip";
   writeArchive(path, {{"ui/", ""}, {"ui/a.txt", std::string(300, 'a')}, {"b", "bc"}});
   std::string bytes = Files::readFile(path);
   std::filesystem::remove(path);
@@ -168,10 +191,11 @@ std::string archive() {
 
 std::string photo(const std::string& kind) { return Files::readFile(inSource("tests/fuzz/photo." + kind)); }
 
-std::vector<std::string> seeds() {
-  Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
-  NetMessage message{7, 70001, Message::of("M7.M70001.S2C", whole)};
-  std::vector<NetMessage> three(3, message);
+// Good data for each reader, behind the byte that names it.
+std::vector<std::string> goodData() {
+  const Whole whole{-5, true, 0.25, "曹操", {1}, {~0ull}, {1, 2}, {{3, {}}, {-4, 1ll << 40}}, {5, -6, 0}, {"", "甲"}};
+  const NetMessage message{7, 70001, Message::of(kMessageType, whole)};
+  const std::vector<NetMessage> three(3, message);
   return {
       "f" + FrameCodec::toClient(three),
       "f" + FrameCodec::toClient(three, true),
@@ -182,7 +206,7 @@ std::vector<std::string> seeds() {
       "j[{\"a\": null, \"b\": [1, -2.5e3, \"\\u4e00\", true]}]",
       "x{\"columns\": {\"ID\": \"number\", \"a\": \"text\", \"b\": \"[reward] = []\"},\n\"rows\": [\n[2, \"x\\n\"],\n"
       "[1,\n  \"y\", {\"b\": [[1, 2, 3], [4]]}]\n]}\n",
-      "z" + archive(),
+      "z" + smallArchive(),
       "p" + photo("jpg"),
       "p" + photo("png"),
       "p" + photo("webp"),
@@ -193,37 +217,47 @@ std::vector<std::string> seeds() {
       "  a 0.3 opacity=255 ease=backOut\n"};
 }
 
+using Random = std::mt19937;
+
+size_t anyBelow(size_t limit, Random& random) { return random() % limit; }
+
+// Changes, repeats or leaves out something, or puts in a piece of other data. The first byte stays.
+void damage(std::string& data, const std::vector<std::string>& others, Random& random) {
+  const size_t at = 1 + anyBelow(data.size() - 1, random);
+  const size_t length = std::min(anyBelow(12, random), data.size() - at);
+  switch (anyBelow(5, random)) {
+    case 0:
+      data[at] = char(random());
+      break;
+    case 1:
+      data[at] = char(data[at] ^ 1 << anyBelow(8, random));
+      break;
+    case 2:
+      data.erase(at, length);
+      break;
+    case 3:
+      data.insert(at, data.substr(at, length));
+      break;
+    default:
+      data.insert(at, others[anyBelow(others.size(), random)].substr(0, length));
+  }
+}
+
 }  // namespace
 
 int main(int count, char** argv) {
+  const int seconds = count > 1 ? std::atoi(argv[1]) : 10;
+  Random random{count > 2 ? unsigned(std::atoi(argv[2])) : std::random_device()()};
   LLVMFuzzerInitialize(nullptr, nullptr);
-  std::mt19937 random{count > 2 ? unsigned(atoi(argv[2])) : std::random_device()()};
-  auto any = [&](size_t below) { return random() % below; };
-  const auto sound = seeds();
-  auto end = std::chrono::steady_clock::now() + std::chrono::seconds(argv[1] ? atoi(argv[1]) : 10);
+
+  const std::vector<std::string> good = goodData();
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
   long runs = 0;
   for (; std::chrono::steady_clock::now() < end; ++runs) {
-    std::string data = sound[any(sound.size())];
-    for (size_t changes = any(6) + 1; changes > 0 && data.size() > 2; --changes) {
-      size_t at = 1 + any(data.size() - 1);
-      size_t length = std::min(any(12), data.size() - at);
-      switch (any(5)) {
-        case 0:
-          data[at] = char(random());
-          break;
-        case 1:
-          data[at] = char(data[at] ^ 1 << any(8));
-          break;
-        case 2:
-          data.erase(at, length);
-          break;
-        case 3:
-          data.insert(at, data.substr(at, length));
-          break;
-        default:
-          data.insert(at, sound[any(sound.size())].substr(0, length));
-      }
-    }
+    std::string data = good[anyBelow(good.size(), random)];
+    const size_t changes = 1 + anyBelow(6, random);
+    for (size_t i = 0; i < changes && data.size() > 2; ++i) damage(data, good, random);
+
     std::ofstream("fuzz.last", std::ios::binary) << data;
     LLVMFuzzerTestOneInput(reinterpret_cast<const uint8_t*>(data.data()), data.size());
   }

@@ -32,53 +32,73 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A layout with its timelines, at the two shapes of screen.
+// ---- readers that have to do more than to load a file
+
+// Reads a layout with its timelines, at the two shapes of screen.
 void readLayout(const std::string& path) {
-  std::string name = fs::path(path).stem();
+  const std::string name = fs::path(path).stem();
   const LayoutFile* file = LayoutFile::ofLayout(name);
-  for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
-    Screen::setWindowAndShape(frame);
-    for (auto& element : file->elements) {
-      bool style = element.kind.ends_with(':');
-      bool timeline = element.kind == "timeline";
-      auto root = style ? Layout::make(element.kind.substr(0, element.kind.size() - 1)) : Layout::load(name);
-      if (timeline) Layout::play(*root, element.name);
-      for (auto& text : textsOutside(*root)) reportFault(path + ": " + text);
+  for (Size window : {Size{640, 960}, Size{1080, 2400}}) {
+    Screen::setWindowAndShape(window);
+    for (const LayoutElement& element : file->elements) {
+      const bool isStyle = element.kind.ends_with(':');
+      const std::string style = element.kind.substr(0, element.kind.size() - 1);
+      const auto root = isStyle ? Layout::make(style) : Layout::load(name);
+      if (element.kind == "timeline") Layout::play(*root, element.name);
+      for (const std::string& text : textsOutside(*root)) reportFault(path + ": " + text);
     }
   }
   Screen::setWindowAndShape(Screen::canvas);
 }
 
-// The first type of a schema stands for the file, which loads whole or not at all.
-void checkSchema(const std::string& name) {
-  std::string text = Files::read(name);
-  std::string module = fs::path(name).stem();
-  std::string_view type = std::string_view(text).substr(text.find("\nmessage ") + 9);
-  if (!Schemas::find(module + "." + std::string(type.substr(0, type.find(' '))))) logger::error("no types");
+void readStyles(const std::string& path) {
+  std::vector<std::string> faults;
+  const paint::StyleSheet styles(Files::read(path), &faults);
+  for (const std::string& fault : faults) reportFault(fault);
 }
 
-// Every effect with a file has to call the marks that screens wait for.
-void checkMarks(const std::string& path) {
+// The first type of a schema stands for the file, which loads whole or not at all.
+void readSchema(const std::string& path) {
+  constexpr std::string_view beforeType = "\nmessage ";
+  const std::string text = Files::read(path);
+  const size_t start = text.find(beforeType) + beforeType.size();
+  const std::string type = text.substr(start, text.find(' ', start) - start);
+  const std::string module = fs::path(path).stem();
+  if (!Schemas::find(module + "." + type)) logger::error("no types");
+}
+
+// Plays the effect, which has to call the marks that screens wait for, in this order.
+void checkMarksOf(const std::string& name, const std::vector<std::string>& marks) {
+  std::string called;
+  const auto effect = std::make_shared<Effect>(name);
+  for (const std::string& mark : marks) effect->onMark(mark, handler([&called, mark] { called += mark + ' '; }));
+
+  effect->beginScene();
+  for (int frame = 0; frame < 200 && !called.ends_with("complete "); ++frame) Actions::frame(0.05f);
+  effect->endScene();
+
+  std::string needed;
+  for (const std::string& mark : marks) needed += mark + ' ';
+  if (called != needed) reportFault(name + " calls " + called + "instead of " + needed);
+}
+
+void readMarks(const std::string& path) {
   std::istringstream lines(Files::read(path));
   for (std::string line; std::getline(lines, line);) {
     std::istringstream words(line.substr(0, line.find('#')));
-    std::string name;
-    if (!(words >> name) || !Effect::file(name)) continue;
-    std::string needed, heard;
-    for (std::string mark; words >> mark;) needed += mark + ' ';
-    needed += "complete ";
-    auto effect = std::make_shared<Effect>(name);
-    std::istringstream awaited(needed);
-    for (std::string mark; awaited >> mark;) effect->onMark(mark, handler([&heard, mark] { heard += mark + ' '; }));
-    effect->beginScene();
-    for (int i = 0; i < 200 && !heard.ends_with("complete "); ++i) Actions::frame(0.05f);
-    effect->endScene();
-    if (heard != needed) reportFault(name + " calls " + heard + "instead of " + needed);
+    std::string effect;
+    words >> effect;
+    if (effect.empty() || !Effect::file(effect)) continue;
+
+    std::vector<std::string> marks;
+    for (std::string mark; words >> mark;) marks.push_back(mark);
+    marks.emplace_back("complete");
+    checkMarksOf(effect, marks);
   }
 }
 
-// A skeleton without a picture of its own is one of those that stand in for others.
-void checkStandIns(const std::string& path) {
+// Loads a figure for each line: one without a picture of its own stands in for others.
+void readStandIns(const std::string& path) {
   std::istringstream lines(Files::read(path));
   for (std::string line; std::getline(lines, line);) {
     std::string folder = line.substr(0, line.find(' '));
@@ -89,46 +109,48 @@ void checkStandIns(const std::string& path) {
   }
 }
 
-std::string inside(const std::string& path, size_t folder) {  // without its first folder and its ending
-  return path.substr(folder, path.rfind('.') - folder);
+void readSkeleton(const std::string& path) {
+  const std::string folder = fs::path(path).parent_path();
+  const bool standsIn = Files::read("model/standIns.txt").find(' ' + folder + ' ') != std::string::npos;
+  if (!standsIn) SkeletonData::load(folder);  // readStandIns() loads the others, which have no picture of their own
 }
+
+void readPicture(const std::string& path) { readImage(Files::find(path)); }
+void readWithAnother(const std::string&) {}
+
+std::string withoutFolderAndEnding(std::string_view folder, const std::string& path) {
+  return path.substr(folder.size(), path.rfind('.') - folder.size());
+}
+
+// ---- all files
 
 // What reads a file, by its folder and ending; the first that fits counts.
 const struct {
   std::string_view folder, ending;
-  void (*read)(const std::string& name);
+  void (*read)(const std::string& path);
 } readers[] = {
     {"ui/", ".layout", readLayout},
-    {"ui/fonts/", "", [](const std::string& name) { Font::named(name).draw(U'字', 20); }},
-    {"sounds/", "", [](const std::string& name) { Audio().preloadEffect(name); }},
-    {"ui/styles.txt", "",
-     [](const std::string& name) {
-       std::vector<std::string> faults;
-       paint::StyleSheet(Files::read(name), &faults);
-       for (auto& fault : faults) reportFault(fault);
-     }},
-    {"ui/folders.txt", "", [](const std::string&) {}},  // read with the layouts
-    {"ui/painted.txt", "", [](const std::string&) {}},  // a name without a style ends the build
-    {"effect/", ".effect", [](const std::string& name) { Effect effect(inside(name, 7)); }},
-    {"effect/marks.txt", "", checkMarks},
-    {"particle/", ".plist", [](const std::string& name) { ParticleStyle::named(inside(name, 9)); }},
-    {"model/standIns.txt", "", checkStandIns},
-    {"", "/skeleton.json",
-     [](const std::string& name) {
-       std::string folder = fs::path(name).parent_path();
-       bool standsIn = Files::read("model/standIns.txt").find(' ' + folder + ' ') != std::string::npos;
-       if (!standsIn) SkeletonData::load(folder);  // stand-ins have no picture of their own
-     }},
-    {"", "/skeleton.atlas", [](const std::string&) {}},  // read with its skeleton
-    {"", ".plist", [](const std::string& name) { SpriteFrames::addFile(name); }},
-    {"", ".png", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"", ".jpg", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"", ".webp", [](const std::string& name) { readImage(Files::find(name)); }},
-    {"", ".tmx", [](const std::string& name) { TmxMap::load(name); }},
+    {"ui/fonts/", "", [](const std::string& path) { Font::named(path).draw(U'字', 20); }},
+    {"sounds/", "", [](const std::string& path) { Audio().preloadEffect(path); }},
+    {"ui/styles.txt", "", readStyles},
+    {"ui/folders.txt", "", readWithAnother},  // with the layouts
+    {"ui/painted.txt", "", readWithAnother},  // by the build, which fails at a name without a style
+    {"effect/", ".effect", [](const std::string& path) { Effect effect(withoutFolderAndEnding("effect/", path)); }},
+    {"effect/marks.txt", "", readMarks},
+    {"particle/", ".plist",
+     [](const std::string& path) { ParticleStyle::named(withoutFolderAndEnding("particle/", path)); }},
+    {"model/standIns.txt", "", readStandIns},
+    {"", "/skeleton.json", readSkeleton},
+    {"", "/skeleton.atlas", readWithAnother},  // with its skeleton
+    {"", ".plist", [](const std::string& path) { SpriteFrames::addFile(path); }},
+    {"", ".png", readPicture},
+    {"", ".jpg", readPicture},
+    {"", ".webp", readPicture},
+    {"", ".tmx", [](const std::string& path) { TmxMap::load(path); }},
     {"excelConfig/", ".json",
-     [](const std::string& name) { ConfigDataManager::table(fs::path(name).stem().string()); }},
-    {"proto/", ".proto", checkSchema},
-    {"settings.txt", "", [](const std::string& name) { GameConfig::parse(Files::read(name), name); }},
+     [](const std::string& path) { ConfigDataManager::table(fs::path(path).stem().string()); }},
+    {"proto/", ".proto", readSchema},
+    {"settings.txt", "", [](const std::string& path) { GameConfig::parse(Files::read(path), path); }},
 };
 
 // What is wrong below a folder, which has to be on the search path.
@@ -136,18 +158,20 @@ std::string faultsBelow(const fs::path& folder) {
   std::string faults;
   for (const auto& file : fs::recursive_directory_iterator(folder)) {
     if (!file.is_regular_file()) continue;
-    std::string name = fs::relative(file.path(), folder).string();
-    auto reader = std::find_if(std::begin(readers), std::end(readers),
-                               [&](auto& r) { return name.starts_with(r.folder) && name.ends_with(r.ending); });
+    const std::string path = fs::relative(file.path(), folder).string();
+    const auto reader = std::ranges::find_if(readers, [&path](const auto& candidate) {
+      return path.starts_with(candidate.folder) && path.ends_with(candidate.ending);
+    });
     if (reader == std::end(readers)) {
-      faults += name + ": nothing in the client reads such a file\n";
+      faults += path + ": nothing in the client reads such a file\n";
       continue;
     }
+
     testing::internal::CaptureStderr();
-    reader->read(name);
+    reader->read(path);
     std::stringstream log(testing::internal::GetCapturedStderr());
     for (std::string line; std::getline(log, line);)
-      if (!line.starts_with("DEBUG") && !line.starts_with("INFO")) faults += name + ": " + line + '\n';
+      if (!line.starts_with("DEBUG") && !line.starts_with("INFO")) faults += path + ": " + line + '\n';
   }
   takeFaults();
   return faults;
@@ -156,18 +180,19 @@ std::string faultsBelow(const fs::path& folder) {
 TEST(Resources, areReadWithoutComplaint) { EXPECT_EQ(faultsBelow(inSource("res")), ""); }
 
 TEST(Resources, aDamagedFileIsNamed) {
-  fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const char* name : {"ui/Damaged.layout", "effect/damaged.effect", "particle/damaged.plist",
-                           "ui/fonts/damaged.ttf", "sounds/damaged.ogg", "images/damaged.png", "unheard/of.xyz"}) {
-    fs::create_directories((folder / name).parent_path());
-    std::ofstream(folder / name) << "nonsense";
+  const std::string files[] = {"ui/Damaged.layout",    "effect/damaged.effect", "particle/damaged.plist",
+                               "ui/fonts/damaged.ttf", "sounds/damaged.ogg",    "images/damaged.png",
+                               "unheard/of.xyz"};
+  const fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
+  for (const std::string& file : files) {
+    fs::create_directories((folder / file).parent_path());
+    std::ofstream(folder / file) << "nonsense";
   }
   Files::searchFirst(folder.string());
-  std::string faults = faultsBelow(folder);
-  for (const char* name :
-       {"ui/Damaged.layout: ", "effect/damaged.effect: ", "particle/damaged.plist: ", "ui/fonts/damaged.ttf: ",
-        "sounds/damaged.ogg: ", "images/damaged.png: ", "unheard/of.xyz: "})
-    EXPECT_NE(faults.find(name), faults.npos) << faults;
+
+  const std::string faults = faultsBelow(folder);
+  for (const std::string& file : files) EXPECT_NE(faults.find(file + ": "), faults.npos) << faults;
+
   fs::remove_all(folder);
   resetServices();
 }

@@ -2,7 +2,6 @@
 // names has its row.
 #include <gtest/gtest.h>
 
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <nlohmann/json.hpp>
@@ -11,6 +10,7 @@
 #include "framework/value.h"
 #include "game/building_config.h"
 #include "game/proxy/city/military_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -21,97 +21,102 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Walks through a value along with the words that tell what it holds.
-class CellCheck {
- public:
-  explicit CellCheck(std::string_view holds) : words_(holds) {}
+// ---- what cells hold
 
-  std::string problem(const Value& value) {
-    if (take('[')) return listProblem(value);
-    std::string_view word = words_.substr(0, words_.find_first_of(",]"));
-    words_.remove_prefix(word.size());
-    if (word == "any") return "";  // lists whose elements differ
-    if (word == "text") return value.is<std::string>() ? "" : "no text";
-    if (word == "reward" || word == "price") return rewardProblem(value.as<RewardItem>());
-    if (!value.is<double>()) return "no number";
-    if (word == "number") return "";
-    size_t dot = word.find('.');
-    const Table& table = ConfigDataManager::table(word.substr(0, dot));
-    auto id = int(value.num());
-    Row row = dot == word.npos ? table.find(id) : table.find({{word.substr(dot + 1), id}});
-    return row ? "" : std::string(word) + " has no " + std::to_string(id);
-  }
-
- private:
-  // [x]: any number of x. [x, y]: these two.
-  std::string listProblem(const Value& value) {
-    if (!value.is<Value::List>()) return "no list";
-    std::string_view start = words_;
-    std::string found;
-    size_t i = 0;
-    auto check = [&] {
-      std::string problem = CellCheck::problem(i < value.list().size() ? value.at(i) : Value());
-      if (found.empty()) found = problem;
-      ++i;
-    };
-    if (value.list().empty()) return skipList();
-    check();
-    bool isTuple = words_.starts_with(',');
-    while (take(',')) {
-      take(' ');
-      check();
-    }
-    std::string_view end = words_;
-    while (!isTuple && i < value.list().size()) {
-      words_ = start;
-      check();
-    }
-    words_ = end;
-    take(']');
-    if (found.empty() && i != value.list().size()) found = "a list of the wrong length";
-    return found;
-  }
-  std::string skipList() {
-    for (int depth = 1; depth > 0; words_.remove_prefix(1)) depth += words_[0] == '[' ? 1 : words_[0] == ']' ? -1 : 0;
-    return "";
-  }
-  static std::string rewardProblem(const RewardItem& reward) {
-    const KindIconInfo info = RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_);
-    bool isKind = reward.power == GamePowerConfig::Item || info.iconFolder != "itemIcon";  // others look like items
-    return info.row && isKind && reward.num > 0 ? "" : "no such reward: " + jsonEncode(Value::of(reward));
-  }
-  bool take(char c) {
-    if (!words_.starts_with(c)) return false;
-    words_.remove_prefix(1);
-    return true;
-  }
-
-  std::string_view words_;
+// What a column holds, as the first lines of its table declare it: "number", "[reward]", "[[ResourceConfig, number]]".
+struct Contents {
+  std::string word;             // empty for a list
+  std::vector<Contents> parts;  // of a list; a single one stands for any number of them
 };
 
-std::string problemsOf(const std::string& file) {
+// Reads the declaration at the start of the text, and takes it off.
+Contents takeContents(std::string_view& text) {
+  if (!text.starts_with('[')) {
+    const size_t end = std::min(text.find_first_of(",]"), text.size());
+    const Contents word{.word = std::string(text.substr(0, end)), .parts = {}};
+    text.remove_prefix(end);
+    return word;
+  }
+
+  Contents list;
+  do {
+    text.remove_prefix(1);  // the bracket or a comma
+    if (text.starts_with(' ')) text.remove_prefix(1);
+    list.parts.push_back(takeContents(text));
+  } while (text.starts_with(','));
+  if (text.starts_with(']')) text.remove_prefix(1);
+  return list;
+}
+
+std::string problemOfReward(const RewardItem& reward) {
+  const KindIconInfo info = RewardManager::getConfigByPowerAndID(reward.power, reward.typeid_);
+  // What is of no known kind is shown as an item.
+  const bool isKnownKind = reward.power == GamePowerConfig::Item || info.iconFolder != "itemIcon";
+  return info.row && isKnownKind && reward.num > 0 ? "" : "no such reward: " + jsonEncode(Value::of(reward));
+}
+
+std::string problemOf(const std::string& word, const Value& value) {
+  if (word == "any") return "";  // a list whose elements differ
+  if (word == "text") return value.is<std::string>() ? "" : "no text";
+  if (word == "reward" || word == "price") return problemOfReward(value.as<RewardItem>());
+  if (!value.is<double>()) return "no number";
+  if (word == "number") return "";
+
+  // The key of a table, or the value of a column as in "BuildOpenConfig.type".
+  const size_t dot = word.find('.');
+  const Table& table = ConfigDataManager::table(word.substr(0, dot));
+  const int id = int(value.num());
+  const Row row = dot == word.npos ? table.find(id) : table.find({{word.substr(dot + 1), id}});
+  return row ? "" : word + " has no " + std::to_string(id);
+}
+
+std::string problemOf(const Contents& contents, const Value& value) {
+  if (contents.parts.empty()) return problemOf(contents.word, value);
+  if (!value.is<Value::List>()) return "no list";
+  const Value::List& list = value.list();
+  if (list.empty()) return "";
+
+  const bool hasAnyLength = contents.parts.size() == 1;
+  const size_t length = hasAnyLength ? list.size() : contents.parts.size();
+  for (size_t i = 0; i < length; ++i) {
+    const Contents& part = contents.parts[hasAnyLength ? 0 : i];
+    const std::string problem = problemOf(part, i < list.size() ? list[i] : Value());
+    if (!problem.empty()) return problem;
+  }
+  return length == list.size() ? "" : "a list of the wrong length";
+}
+
+Value valueOf(Row row, const Table::Column& column) {
+  const bool isList = column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price";
+  if (column.holds == "text") return std::string(row.text(column.name));
+  if (isList) return jsonDecode(row.text(column.name));
+  return row.num(column.name);
+}
+
+// All that is wrong in a table, a line for each problem.
+std::string problemsIn(const std::string& file) {
   std::string problems;
-  testing::internal::CaptureStderr();
   try {
     static_cast<void>(nlohmann::json::parse(Files::read(file)));
   } catch (const nlohmann::json::parse_error& error) {
     problems += file + ": other programs can't read it: " + error.what() + '\n';
   }
-  Table table(file, Files::read(file));
+
+  testing::internal::CaptureStderr();
+  const Table table(file, Files::read(file));
   std::stringstream log(testing::internal::GetCapturedStderr());
   for (std::string line; std::getline(log, line);) problems += line + '\n';
+
   for (const Table::Column& column : table.columns()) {
+    std::string_view holds = column.holds;
+    const Contents contents = takeContents(holds);
     for (Row row : table) {
       if (!row.has(column.name)) continue;
-      bool isText = column.holds == "text";
-      bool isList = column.holds.starts_with('[') || column.holds == "reward" || column.holds == "price";
-      Value value = isText   ? Value(std::string(row.text(column.name)))
-                    : isList ? jsonDecode(row.text(column.name))
-                             : Value(row.num(column.name));
-      if (std::string problem = CellCheck(column.holds).problem(value); !problem.empty())
-        problems += row.place() + ": " + column.name + ": " + problem + '\n';
+      const std::string problem = problemOf(contents, valueOf(row, column));
+      if (!problem.empty()) problems += row.place() + ": " + column.name + ": " + problem + '\n';
     }
   }
+
   for (const std::string& fault : takeFaults()) problems += file + ": " + fault + '\n';
   return problems;
 }
@@ -119,12 +124,13 @@ std::string problemsOf(const std::string& file) {
 TEST(Tables, holdTogether) {
   std::string problems;
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig")))
-    problems += problemsOf("excelConfig/" + file.path().filename().string());
+    problems += problemsIn("excelConfig/" + file.path().filename().string());
   EXPECT_EQ(problems, "");
 }
 
 TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
-  fs::path folder = fs::path(testing::TempDir()) / "wrong_tables";
+  const fs::path folder = fs::path(testing::TempDir()) / "wrong_tables";
+  const std::string table = "excelConfig/Wrong.json";
   fs::create_directories(folder / "excelConfig");
   const struct {
     const char *holds, *cell, *problem;
@@ -142,13 +148,13 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
       {"text", "[5]", "x is no text"},
       {"number", "5, 6", "more values than columns"},
   };
-  for (const auto& wrong : cases) {
-    std::ofstream(folder / "excelConfig/Wrong.json") << "{\"columns\": {\"ID\": \"number\", \"x\": \"" << wrong.holds
-                                                     << "\"}, \"rows\": [\n[1, " << wrong.cell << "]\n]}";
+  for (const auto& [holds, cell, problem] : cases) {
+    const std::string columns = R"({"ID": "number", "x": ")" + std::string(holds) + R"("})";
+    std::ofstream(folder / table) << R"({"columns": )" << columns << ", \"rows\": [\n[1, " << cell << "]\n]}";
     Files::searchFirst(folder.string());
-    std::string problems = problemsOf("excelConfig/Wrong.json");
-    EXPECT_NE(problems.find(wrong.problem), problems.npos) << wrong.cell << '\n' << problems;
-    EXPECT_NE(problems.find("excelConfig/Wrong.json"), problems.npos) << problems;
+    const std::string problems = problemsIn(table);
+    EXPECT_NE(problems.find(problem), problems.npos) << cell << '\n' << problems;
+    EXPECT_NE(problems.find(table), problems.npos) << problems;
     resetServices();
   }
   fs::remove_all(folder);
@@ -158,28 +164,29 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
 TEST(Tables, noLevelIsLeftOut) {
   const struct {
     TableName table;
-    const char *kind, *level;  // no kind: the table has one row a level
+    const char *kindColumn, *levelColumn;  // no kind: the table has one row a level
   } ladders[] = {
       {ConfigData::BuildResourceConfig, "type", "lv"},        {ConfigData::BuildFunctionConfig, "type", "lv"},
       {ConfigData::ScienceLvConfig, "scienceType", "level"},  {ConfigData::FormationLvConfig, "FormationID", "lv"},
       {ConfigData::StrategicsLvConfig, "StrategicsID", "lv"}, {ConfigData::HeroLevelConfig, nullptr, "ID"},
       {ConfigData::CommanderConfig, nullptr, "ID"},           {ConfigData::VipDataConfig, nullptr, "level"}};
-  for (const auto& [table, kind, level] : ladders) {
-    std::map<int, int> last;  // by kind
+  for (const auto& [table, kindColumn, levelColumn] : ladders) {
+    std::map<int, int> lastLevels;  // by kind
     for (Row row : ConfigDataManager::table(table)) {
-      const int now = row.num(level);
-      auto [before, isFirst] = last.try_emplace(kind ? row.num(kind) : 0, now);
-      EXPECT_TRUE(isFirst || now == before->second + 1)
-          << row.place() << ": " << level << ' ' << now << " follows " << before->second;
-      before->second = now;
+      const int kind = kindColumn ? row.num(kindColumn) : 0;
+      const int level = row.num(levelColumn);
+      int& lastLevel = lastLevels.try_emplace(kind, level - 1).first->second;  // a ladder may begin at any level
+      EXPECT_EQ(level, lastLevel + 1) << row.place() << ": " << levelColumn;
+      lastLevel = level;
     }
   }
+
   // A building's level that needs nothing is its highest one, whatever follows.
   for (TableName table : {ConfigData::BuildResourceConfig, ConfigData::BuildFunctionConfig}) {
     for (Row row : ConfigDataManager::table(table)) {
-      const int now = row.num("lv");
-      const bool isLast = !BuildingConfig::level(row.num("type"), now + 1);
-      EXPECT_TRUE(now == 0 || isLast || row.text("need") != "[]") << row.place() << ": nothing in need";
+      const int level = row.num("lv");
+      const bool isHighest = !BuildingConfig::level(row.num("type"), level + 1);
+      EXPECT_TRUE(level == 0 || isHighest || row.text("need") != "[]") << row.place() << ": nothing in need";
     }
   }
 }
@@ -187,15 +194,18 @@ TEST(Tables, noLevelIsLeftOut) {
 // A hero without these rows isn't in the encyclopedia, gets no star, or leaves nothing when he is sent away.
 TEST(Tables, everyHeroHasAllHisRows) {
   for (Row hero : ConfigDataManager::table(ConfigData::HeroConfig)) {
-    if (hero.num("type") != 0) continue;  // experience
+    const bool isCardOfExperience = hero.num("type") != 0;
+    if (isCardOfExperience) continue;
     const int id = hero.num("ID");
-    auto has = [id](TableName table, int star) {
+    auto isStarIn = [id](TableName table, int star) {
       return bool(ConfigDataManager::find(table, {{"heroID", id}, {"star", star}}));
     };
+
     EXPECT_TRUE(ConfigDataManager::find(ConfigData::HeroShowConfig, id)) << hero.place() << ": no HeroShowConfig";
     for (int star = 0; star <= hero.num("starmax"); ++star) {
-      EXPECT_TRUE(star == 0 || has(ConfigData::HeroStarConfig, star)) << hero.place() << ": no HeroStarConfig " << star;
-      EXPECT_TRUE(has(ConfigData::DecomposeConfig, star)) << hero.place() << ": no DecomposeConfig " << star;
+      EXPECT_TRUE(star == 0 || isStarIn(ConfigData::HeroStarConfig, star))
+          << hero.place() << ": no HeroStarConfig " << star;
+      EXPECT_TRUE(isStarIn(ConfigData::DecomposeConfig, star)) << hero.place() << ": no DecomposeConfig " << star;
     }
   }
 }
@@ -204,22 +214,30 @@ TEST(Tables, nothingIsSoldForNothing) {
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
     const std::string name = file.path().stem();
     if (name == "CommandLvConfig") continue;  // nothing follows its last level
-    const Table& table = ConfigDataManager::table(std::string_view(name));
+    const Table& table = ConfigDataManager::table(name);
     for (const Table::Column& column : table.columns()) {
-      if (column.holds.starts_with("number") && column.name.ends_with("rice"))
-        for (Row row : table) EXPECT_GT(row.num(column.name), 0) << row.place() << ": " << column.name;
+      const bool isPrice = column.name.ends_with("price") || column.name.ends_with("Price");
+      if (!isPrice || !column.holds.starts_with("number")) continue;
+      for (Row row : table) EXPECT_GT(row.num(column.name), 0) << row.place() << ": " << column.name;
     }
   }
 }
 
-// [kind, id, count], wherever it stands.
-void collect(const nlohmann::json& value, std::set<std::pair<int, int>>& all) {
+// ---- where things come from
+
+using Thing = std::pair<int, int>;  // its kind, as in GamePowerConfig, and its id
+
+// Adds the things of all rewards, [kind, id, count], that stand anywhere in the value.
+void collectThings(const nlohmann::json& value, std::set<Thing>& things) {
   constexpr int firstKind = GamePowerConfig::Item, lastKind = GamePowerConfig::HeroFragment;
-  bool isOne = value.is_array() && value.size() == 3 &&
-               std::ranges::all_of(value, [](const auto& part) { return part.is_number_integer(); });
-  if (isOne && value[0] >= firstKind && value[0] <= lastKind) return void(all.emplace(value[0], value[1]));
-  if (value.is_structured())
-    for (const auto& part : value) collect(part, all);
+  const bool hasThreeNumbers = value.is_array() && value.size() == 3 &&
+                               std::ranges::all_of(value, [](const auto& part) { return part.is_number_integer(); });
+  const bool isReward = hasThreeNumbers && value[0] >= firstKind && value[0] <= lastKind;
+  if (isReward) {
+    things.emplace(value[0], value[1]);
+  } else if (value.is_structured()) {
+    for (const auto& part : value) collectThings(part, things);
+  }
 }
 
 std::string contentsOf(const fs::path& file) {
@@ -229,14 +247,13 @@ std::string contentsOf(const fs::path& file) {
 }
 
 // The sources of the stand-in server's rules, and of the models that these ask.
-const std::vector<std::string>& rules() {
+const std::vector<std::string>& sourcesOfRules() {
   static const std::vector<std::string> all = [] {
     std::vector<std::string> sources;
     for (const std::string& folder : {inSource("tests/server"), inSource("src/game/proxy")}) {
       for (const auto& file : fs::recursive_directory_iterator(folder)) {
-        if (file.path().extension() == ".cpp" || file.path().extension() == ".h") {
-          sources.push_back(contentsOf(file.path()));
-        }
+        const bool isSource = file.path().extension() == ".cpp" || file.path().extension() == ".h";
+        if (isSource) sources.push_back(contentsOf(file.path()));
       }
     }
     return sources;
@@ -244,113 +261,140 @@ const std::vector<std::string>& rules() {
   return all;
 }
 
-// A rule pays a reward when it names the table and the column: "rewardId" stands for all three of them.
+// A rule pays a reward when it names the table and the column: "rewardId" stands for "rewardId1" to "rewardId3", too.
 bool isPaid(const std::string& table, std::string_view column) {
-  std::string quoted = '"' + std::string(column.substr(0, column.find_last_not_of("0123456789") + 1));
-  return std::ranges::any_of(rules(), [&](const std::string& source) {
-    return source.find(table) != source.npos && source.find(quoted) != source.npos;
+  const size_t lengthWithoutNumber = column.find_last_not_of("0123456789") + 1;
+  const std::string quotedColumn = '"' + std::string(column.substr(0, lengthWithoutNumber));
+  return std::ranges::any_of(sourcesOfRules(), [&](const std::string& source) {
+    return source.find(table) != source.npos && source.find(quotedColumn) != source.npos;
   });
 }
 
 // All things that can be had: from rewards that some rule pays, from shops and workshops, and in the stand-in server's
 // world. What somebody gets back for a thing doesn't count.
-class Sources {
+class ObtainableThings {
  public:
   using Kind = GamePowerConfig;
-  using Thing = std::pair<int, int>;  // kind and id
 
-  Sources() {
-    for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) read(file.path().stem());
+  ObtainableThings() {
+    for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
+      const std::string name = file.path().stem();
+      addGoods(name);
+      if (name != ConfigData::FixRewardConfig) addRewards(name);
+    }
     for (Row row : ConfigDataManager::table(ConfigData::FixRewardConfig))
-      if (fixed_.contains(row.num("ID"))) take(row, "reward");
-    for (const auto& file : fs::directory_iterator(inSource("tests/server/world"))) {
-      if (file.path().extension() == ".json")
-        collect(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), given_);
-    }
-    const std::tuple<TableName, int, int> pieces[] = {
-        {ConfigData::HeroPieceConfig, Kind::HeroFragment, Kind::Hero},
-        {ConfigData::TreasurePieceConfig, Kind::HeroTreasureFragment, Kind::HeroTreasure},
-        {ConfigData::OrdnancePieceConfig, Kind::OrdnanceFragment, Kind::Ordnance}};
-    for (auto [table, piece, whole] : pieces) {
-      for (Row row : ConfigDataManager::table(table))
-        if (given_.contains({piece, row.num("ID")})) given_.emplace(whole, row.num("compound"));
-    }
-    for (Row part :
-         ConfigDataManager::table(ConfigData::OrdnanceConfig))  // each is followed by those that it evolves to
-      if (given_.contains({Kind::Ordnance, part.num("ID")})) given_.emplace(Kind::Ordnance, part.num("advancetarget"));
+      if (paidFixRewards_.contains(row.num("ID"))) addRewardsOf(row, "reward");
+    addWorld();
+    addWhatIsMadeOfPieces();
+    addWhatPartsEvolveTo();
   }
-  bool give(Thing thing) const { return given_.contains(thing); }
+  bool contains(Thing thing) const { return things_.contains(thing); }
 
  private:
-  void read(const std::string& name) {
-    const Table& table = ConfigDataManager::table(std::string_view(name));
-    auto has = [&](std::string_view column) {
-      return std::ranges::count(table.columns(), column, &Table::Column::name);
+  // What a table of a shop or a workshop sells or makes.
+  void addGoods(const std::string& name) {
+    const Table& table = ConfigDataManager::table(name);
+    auto hasColumn = [columns = table.columns()](std::string_view column) {
+      return std::ranges::count(columns, column, &Table::Column::name) > 0;
     };
-    bool isShop = has("type") && has("typeID") && has("num") && isPaid(name, "typeID");
+    const bool isShop = hasColumn("type") && hasColumn("typeID") && hasColumn("num") && isPaid(name, "typeID");
     for (Row row : table) {
-      if (isShop) given_.emplace(row.num("type"), row.num("typeID"));
-      if (name == "ShopConfig" || name == "FillListConfig") given_.emplace(Kind::Item, row.num("itemID"));
-      if (name == "WarriorsConfig" && row.num("upproperty") > 0) given_.emplace(Kind::General, row.num("ID"));  // drawn
-      if (name == "ItemMadeConfig") given_.emplace(Kind::Item, row.num("ID"));
-      if (name == "ArmProductConfig" || name == "ArmRemouldConfig") given_.emplace(Kind::Soldier, row.num("ID"));
+      if (isShop) things_.emplace(row.num("type"), row.num("typeID"));
+      if (name == "ShopConfig" || name == "FillListConfig") things_.emplace(Kind::Item, row.num("itemID"));
+      const bool isDrawn = name == "WarriorsConfig" && row.num("upproperty") > 0;
+      if (isDrawn) things_.emplace(Kind::General, row.num("ID"));
+      if (name == "ItemMadeConfig") things_.emplace(Kind::Item, row.num("ID"));
+      if (name == "ArmProductConfig" || name == "ArmRemouldConfig") things_.emplace(Kind::Soldier, row.num("ID"));
     }
+  }
+
+  // What the columns of a table give as rewards, in themselves or as rows of FixRewardConfig.
+  void addRewards(const std::string& name) {
     constexpr std::string_view refunds[] = {"remould", "remouldback", "reback", "onetofourresolve",
                                             "fivetoreightresolve"};
-    if (name == "FixRewardConfig") return;
+    const Table& table = ConfigDataManager::table(name);
     for (const Table::Column& column : table.columns()) {
-      bool isFixed = column.holds.find("FixRewardConfig") != column.holds.npos;
-      if (!isFixed && column.holds.find("reward") == column.holds.npos) continue;
-      if (std::ranges::count(refunds, column.name) || !isPaid(name, column.name)) continue;
+      const bool namesFixRewards = column.holds.find("FixRewardConfig") != column.holds.npos;
+      const bool holdsRewards = column.holds.find("reward") != column.holds.npos;
+      if (!namesFixRewards && !holdsRewards) continue;
+      if (std::ranges::count(refunds, column.name) > 0 || !isPaid(name, column.name)) continue;
+
       for (Row row : table) {
-        if (isFixed) {
-          for (int id : row.cells<int>(column.name)) fixed_.insert(id);
+        if (namesFixRewards) {
+          for (int id : row.cells<int>(column.name)) paidFixRewards_.insert(id);
         } else if (column.holds.starts_with('[') || column.holds == "reward") {
-          take(row, column.name);
+          addRewardsOf(row, column.name);
         }
       }
     }
   }
-  void take(Row row, std::string_view column) {
-    if (row.has(column)) collect(nlohmann::json::parse(row.text(column)), given_);
+  void addRewardsOf(Row row, std::string_view column) {
+    if (row.has(column)) collectThings(nlohmann::json::parse(row.text(column)), things_);
   }
 
-  std::set<Thing> given_;
-  std::set<int> fixed_;  // rewards that others name
+  void addWorld() {
+    for (const auto& file : fs::directory_iterator(inSource("tests/server/world"))) {
+      if (file.path().extension() == ".json")
+        collectThings(nlohmann::json::parse(std::ifstream(file.path()), nullptr, true, true), things_);
+    }
+  }
+
+  void addWhatIsMadeOfPieces() {
+    const struct {
+      TableName table;
+      int pieceKind, wholeKind;
+    } kinds[] = {{ConfigData::HeroPieceConfig, Kind::HeroFragment, Kind::Hero},
+                 {ConfigData::TreasurePieceConfig, Kind::HeroTreasureFragment, Kind::HeroTreasure},
+                 {ConfigData::OrdnancePieceConfig, Kind::OrdnanceFragment, Kind::Ordnance}};
+    for (auto [table, pieceKind, wholeKind] : kinds) {
+      for (Row piece : ConfigDataManager::table(table))
+        if (contains({pieceKind, piece.num("ID")})) things_.emplace(wholeKind, piece.num("compound"));
+    }
+  }
+
+  // In the table, each part is followed by those that it evolves to.
+  void addWhatPartsEvolveTo() {
+    for (Row part : ConfigDataManager::table(ConfigData::OrdnanceConfig))
+      if (contains({Kind::Ordnance, part.num("ID")})) things_.emplace(Kind::Ordnance, part.num("advancetarget"));
+  }
+
+  std::set<Thing> things_;
+  std::set<int> paidFixRewards_;  // rows of FixRewardConfig
 };
 
 TEST(Tables, whatThingsCostCanBeHad) {
-  const Sources sources;
-  std::map<Sources::Thing, std::string> costs;  // things that are needed, and what needs them
+  std::map<Thing, std::string> neededBy;
+  // Books of experience for heroes, and what helps to strengthen ordnance.
   for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
-    costs[{GamePowerConfig::Item, item}] = "the client's screens";
+    neededBy[{GamePowerConfig::Item, item}] = "the client's screens";
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
-    const Table& table = ConfigDataManager::table(std::string_view(file.path().stem().string()));
+    const Table& table = ConfigDataManager::table(file.path().stem().string());
     for (const Table::Column& column : table.columns()) {
-      if (column.holds.find("price") != column.holds.npos) {
-        for (Row row : table) {
-          if (!row.has(column.name)) continue;
-          std::set<Sources::Thing> all;
-          collect(nlohmann::json::parse(row.text(column.name)), all);
-          for (auto one : all) costs[one] = row.place();
-        }
+      if (column.holds.find("price") == column.holds.npos) continue;
+      for (Row row : table) {
+        if (!row.has(column.name)) continue;
+        std::set<Thing> price;
+        collectThings(nlohmann::json::parse(row.text(column.name)), price);
+        for (Thing thing : price) neededBy[thing] = row.place();
       }
     }
   }
-  constexpr Sources::Thing coin{GamePowerConfig::LimitActivityItem, 1};  // lies behind each door of the treasure hunt
-  for (const auto& [thing, taker] : costs) {
-    EXPECT_TRUE(thing.first == GamePowerConfig::Resource || thing == coin || sources.give(thing))
-        << thing.first << ' ' << thing.second << ", needed by " << taker;
+
+  const ObtainableThings obtainable;
+  constexpr Thing coin{GamePowerConfig::LimitActivityItem, 1};  // lies behind each door of the treasure hunt
+  for (const auto& [thing, needer] : neededBy) {
+    const auto [kind, id] = thing;
+    EXPECT_TRUE(kind == GamePowerConfig::Resource || thing == coin || obtainable.contains(thing))
+        << kind << ' ' << id << ", needed by " << needer;
   }
-  EXPECT_GT(costs.size(), 0);
+  EXPECT_GT(neededBy.size(), 0);
 }
 
 TEST(Tables, allThatCanBeOwnedCanBeHad) {
   using Kind = GamePowerConfig;
-  const Sources sources;
+  const ObtainableThings obtainable;
   // Gifts for newcomers and nobles, a town's booty, the reel's prize.
-  const std::set<Sources::Thing> byTheRules{
-      {Kind::Item, 2052}, {Kind::Item, 2055}, {Kind::Item, 4402}, {Kind::Hero, 101}};
+  const std::set<Thing> givenByRules{{Kind::Item, 2052}, {Kind::Item, 2055}, {Kind::Item, 4402}, {Kind::Hero, 101}};
   const std::pair<int, TableName> kinds[] = {{Kind::Item, ConfigData::ItemConfig},
                                              {Kind::General, ConfigData::WarriorsConfig},
                                              {Kind::Ordnance, ConfigData::OrdnanceConfig},
@@ -362,33 +406,38 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
                                              {Kind::HeroFragment, ConfigData::HeroPieceConfig}};
   for (auto [kind, table] : kinds) {
     for (Row row : ConfigDataManager::table(table)) {
-      EXPECT_TRUE(byTheRules.contains({kind, row.num("ID")}) || sources.give({kind, row.num("ID")}))
-          << row.place() << ' ' << row.text("name");
+      const Thing thing{kind, row.num("ID")};
+      EXPECT_TRUE(givenByRules.contains(thing) || obtainable.contains(thing)) << row.place() << ' ' << row.text("name");
     }
   }
 }
 
-// What nothing opens, starts or sets off is never met in play.
+// ---- what nothing opens, starts or sets off is never met in play
+
 TEST(Tables, everyScreenIsOpenedBySomething) {
-  std::string doors, registries;
+  std::string registries;
+  std::string openers;  // all other code, and what buildings and tasks of the day lead to
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
-    if (file.is_regular_file())
-      (file.path().string().ends_with("_modules.cpp") ? registries : doors) += contentsOf(file.path());
+    if (!file.is_regular_file()) continue;
+    const bool isRegistry = file.path().string().ends_with("_modules.cpp");
+    (isRegistry ? registries : openers) += contentsOf(file.path());
   }
   for (auto [table, column] :
        {std::pair{ConfigData::BuildOpenConfig, "moduleName"}, std::pair{ConfigData::DayActiveConfig, "jumpmodule"}})
-    for (Row row : ConfigDataManager::table(table)) doors += "Modules::" + std::string(row.text(column)) + '\n';
-  auto isOpened = [&doors](const std::string& module) {
-    for (size_t at = doors.find(module); at != doors.npos; at = doors.find(module, at + 1)) {
-      std::string_view before(doors.data() + at - 16, 16);
-      if (!before.ends_with("isModuleShow(") && !before.ends_with("closeModule(") && !before.ends_with("getModule("))
-        return true;
+    for (Row row : ConfigDataManager::table(table)) openers += "Modules::" + std::string(row.text(column)) + '\n';
+
+  auto isOpened = [&openers](const std::string& module) {
+    for (size_t at = openers.find(module); at != openers.npos; at = openers.find(module, at + 1)) {
+      const std::string_view before(openers.data() + at - 16, 16);
+      const bool opensNothing =
+          before.ends_with("isModuleShow(") || before.ends_with("closeModule(") || before.ends_with("getModule(");
+      if (!opensNothing) return true;
     }
     return false;
   };
   int screens = 0;
   for (size_t at = registries.find("(Modules::"); at != registries.npos; at = registries.find("(Modules::", at + 1)) {
-    std::string module = registries.substr(at + 1, registries.find(')', at) - at - 1);
+    const std::string module = registries.substr(at + 1, registries.find(')', at) - at - 1);
     // For the ranking of an activity that has no tab for it: at present there is none.
     EXPECT_TRUE(isOpened(module) || module == "Modules::ActivityRankModule") << module;
     ++screens;
@@ -402,22 +451,27 @@ TEST(Tables, everyGuideIsStartedBySomething) {
        {std::pair{ConfigData::MainMissionConfig, "guideID"}, std::pair{ConfigData::NewFunctionOpenConfig, "guideOpen"},
         std::pair{ConfigData::EventConfig, "plot"}})
     for (Row row : ConfigDataManager::table(table)) started.insert(row.num(column, 0));
+
   for (Row step : ConfigDataManager::table(ConfigData::GuideActionConfig))
     EXPECT_TRUE(started.contains(step.num("guideId"))) << step.place();
 }
 
 TEST(Tables, everyEffectComesFromAnItem) {
-  std::set<int> raised;
+  std::set<int> raisedAttributes;
   std::ifstream file(inSource("tests/server/world/items.json"));
   const auto items = nlohmann::json::parse(file, nullptr, true, true);
   for (const auto& boost : items["boosts"])
-    for (int attribute : boost["attributes"]) raised.insert(attribute);
+    for (int attribute : boost["attributes"]) raisedAttributes.insert(attribute);
+
   for (Row effect : ConfigDataManager::table(ConfigData::BuffMessageConfig)) {
     const auto& attributes = effect.cells<int>("power");  // none: the ruins
-    EXPECT_TRUE(attributes.empty() || std::ranges::any_of(attributes, [&](int one) { return raised.contains(one); }))
-        << effect.place();
+    const bool isRaised =
+        std::ranges::any_of(attributes, [&](int attribute) { return raisedAttributes.contains(attribute); });
+    EXPECT_TRUE(attributes.empty() || isRaised) << effect.place();
   }
 }
+
+// ---- what the game says of itself
 
 // Each victory at a stage brings the first thing that the stage shows, and now and then the one that it is known for.
 TEST(Tables, stagesGiveWhatTheyShow) {
@@ -433,97 +487,109 @@ TEST(Tables, stagesGiveWhatTheyShow) {
 // Such as "战役第1章闻喜首胜" and "将魂来源：战役第4章许昌、匈奴远征".
 TEST(Tables, heroesComeFromWhereTheEncyclopediaSays) {
   using Kind = GamePowerConfig;
-  constexpr int beforeFirst = 100;  // chapter
+  constexpr int beforeFirstChapter = 100;
   auto gives = [](Row stage, const char* column, const RewardItem& thing) {
     return stage.has(column) && stage.cell<RewardItem>(column) == thing;
   };
-  int claims = 0;
+
+  int places = 0;
   for (Row hero : ConfigDataManager::table(ConfigData::HeroShowConfig)) {
     SCOPED_TRACE(hero.place());
     std::string ways(hero.text("getinfo"));
     if (hero.has("pieceGetInfo")) ways += hero.text("pieceGetInfo");
     auto says = [&ways](const std::string& what) { return ways.find(what) != ways.npos; };
-    const RewardItem himself{Kind::Hero, hero.num("ID"), 1}, soul{Kind::HeroFragment, hero.num("ID"), 1};
-    int places = 0;
+    const RewardItem himself{Kind::Hero, hero.num("ID"), 1};
+    const RewardItem soul{Kind::HeroFragment, hero.num("ID"), 1};
+
+    int stages = 0;
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
-      std::string place =
-          "战役第" + std::to_string(stage.num("chapter") - beforeFirst) + "章" + std::string(stage.text("name"));
+      const std::string chapter = std::to_string(stage.num("chapter") - beforeFirstChapter);
+      const std::string place = "战役第" + chapter + "章" + std::string(stage.text("name"));
       if (!says(place)) continue;
-      ++places;
+      ++stages;
       EXPECT_TRUE(says(place + "首胜") ? gives(stage, "firstDropID", himself) : gives(stage, "regularDropID", soul));
     }
-    EXPECT_EQ(places > 0, says("战役")) << "no such place";
+    EXPECT_EQ(stages > 0, says("战役")) << "no such place";
+    places += stages;
+
     for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) {
-      std::string name(adventure.text("name"));
+      const std::string name(adventure.text("name"));
       if (!says(name) || says(name + "(")) continue;
       ++places;
-      auto stages = ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure.num("ID")}});
-      EXPECT_TRUE(std::ranges::any_of(stages, [&](Row stage) { return gives(stage, "regularDropID", soul); })) << name;
+      const auto itsStages =
+          ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", adventure.num("ID")}});
+      EXPECT_TRUE(std::ranges::any_of(itsStages, [&](Row stage) { return gives(stage, "regularDropID", soul); }))
+          << name;
     }
-    claims += places;
   }
-  EXPECT_GT(claims, 0);
+  EXPECT_GT(places, 0);
 }
 
 // What the provincial exam asks of the game itself: "主公几级可任命司农？".
 TEST(Tables, examsAskWhatIsTrue) {
   const struct {
-    const char *before, *after;
-    TableName table;
-    const char* column;
+    std::string_view before, after;  // the words around the name of what is asked about
+    TableName table;                 // which has a row of that name
+    const char* levelColumn;
   } kinds[] = {{"", "在主公几级时开放？", ConfigData::NewFunctionOpenConfig, "need"},
                {"主公几级可任命", "？", ConfigData::InteriorConfig, "openlv"},
                {"官邸达到几级可建造", "？", ConfigData::NewFunctionOpenConfig, "need"},
                {"兵营达到几级可训练", "？", ConfigData::ArmProductConfig, "Lvneed"},
                {"太学院达到几级可研究", "？", ConfigData::MuseumConfig, "reqSCenterLv"}};
-  for (const auto& [before, after, table, column] : kinds) {
-    int asked = 0;
+  for (const auto& [before, after, table, levelColumn] : kinds) {
+    int questions = 0;
     for (Row question : ConfigDataManager::table(ConfigData::JuniorQuConfig)) {
-      std::string text(question.text("question"));
+      const std::string text(question.text("question"));
       if (!text.starts_with(before) || !text.ends_with(after)) continue;
-      std::string what = text.substr(std::strlen(before), text.size() - std::strlen(before) - std::strlen(after));
-      Row row;
-      for (Row one : ConfigDataManager::table(table))
-        if (one.text("name") == what) row = one;
-      if (!row) continue;
-      ++asked;
-      int level = table == ConfigData::ArmProductConfig ? row.cells<int>(column).at(1) : row.num(column);
+      const std::string name = text.substr(before.size(), text.size() - before.size() - after.size());
+      Row subject;
+      for (Row row : ConfigDataManager::table(table))
+        if (row.text("name") == name) subject = row;
+      if (!subject) continue;
+
+      ++questions;
+      const bool hasBuildingToo = table == ConfigData::ArmProductConfig;  // [building, level]
+      const int level = hasBuildingToo ? subject.cells<int>(levelColumn).at(1) : subject.num(levelColumn);
       EXPECT_EQ(question.text("trueAnswer"), std::to_string(level) + "级") << question.place() << ' ' << text;
     }
-    EXPECT_GT(asked, 0) << before << after;
+    EXPECT_GT(questions, 0) << before << after;
   }
 }
 
 // What a lord city does for the legion that holds it stands beside the city, too: "提升资源生产速度30%".
 TEST(Tables, lordCitiesGiveWhatTheirTipsSay) {
-  const std::map<int, std::string> gains{{79, "生产速度"}, {80, "采集速度"}, {81, "恢复加快"}};
+  const std::map<int, std::string> wordsOfAttributes{{79, "生产速度"}, {80, "采集速度"}, {81, "恢复加快"}};
   for (Row city : ConfigDataManager::table(ConfigData::CityRewardConfig)) {
     std::string tips;
     for (Row tip : ConfigDataManager::filter(ConfigData::CityTipConfig, {{"groupID", city.num("ID")}}))
       tips += tip.text("panelTip");
+
     for (int honour : city.cells<int>("buffEffect")) {
       const auto& effect = ConfigDataManager::find(ConfigData::BuffShowConfig, honour).cells<int>("propertyEffect");
-      if (auto gain = gains.find(effect.at(0)); gain != gains.end())
-        EXPECT_NE(tips.find(gain->second + std::to_string(effect.at(1)) + "%"), tips.npos) << honour << ' ' << tips;
+      const auto words = wordsOfAttributes.find(effect.at(0));
+      if (words == wordsOfAttributes.end()) continue;
+      const std::string promise = words->second + std::to_string(effect.at(1)) + "%";
+      EXPECT_NE(tips.find(promise), tips.npos) << honour << ' ' << tips;
     }
   }
 }
 
+// ---- tasks
+
 // A task whose goal the other tables don't know holds up its whole line.
 TEST(Tables, everyMainTaskCanBeFinished) {
-  enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
   auto canBeReached = [](Row task) {
-    int what = task.num("finishcond1");
-    int target = task.num("finishcond2");
+    const int what = task.num("finishcond1");
+    const int target = task.num("finishcond2");
     switch (task.num("stype")) {
-      case STAGE:
+      case TaskInfo::WIN_STAGE:
         return bool(ConfigDataManager::find(ConfigData::EventConfig, what));
-      case SCIENCE:
+      case TaskInfo::RESEARCH:
         return bool(
             ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}}));
-      case BUILDING:
+      case TaskInfo::BUILD:
         return bool(BuildingConfig::level(what, target));
-      case TRAIN:
+      case TaskInfo::TRAIN_SOLDIERS:
         return what == 0 || ConfigDataManager::find(ConfigData::ArmProductConfig, what);
       default:
         return true;
@@ -533,143 +599,180 @@ TEST(Tables, everyMainTaskCanBeFinished) {
     EXPECT_TRUE(canBeReached(task)) << task.place() << ' ' << task.text("name");
 }
 
+// In the order in which they are done.
+std::vector<Row> tasksWith(Table::Wants wants) {
+  std::vector<Row> tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, wants);
+  std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
+  return tasks;
+}
+
 // The main line leads: what a task needs, an earlier one has asked for. Buildings name what they need themselves.
 TEST(Tables, mainTasksAskFirstForWhatLaterOnesNeed) {
-  enum Goal { STAGE = 10, SCIENCE = 20, BUILDING = 44, TRAIN = 45 };
-  auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", 1}});
-  std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
-  std::map<int, int> levels{{BuildingTypeConfig::BARRACK, 1}};
+  std::map<int, int> buildingLevels{{BuildingTypeConfig::BARRACK, 1}};
   std::set<int> openChapters{101};
-  for (Row task : tasks) {
+  for (Row task : tasksWith({{"type", TaskInfo::MAIN_LINE}})) {
     SCOPED_TRACE(std::string(task.text("name")));
+    const int goal = task.num("stype");
     const int what = task.num("finishcond1");
     const int target = task.num("finishcond2");
-    if (task.num("stype") == STAGE) {
+    if (goal == TaskInfo::WIN_STAGE) {
       constexpr int lastStage = 12;
-      Row stage = ConfigDataManager::find(ConfigData::EventConfig, what);
+      const Row stage = ConfigDataManager::find(ConfigData::EventConfig, what);
       EXPECT_TRUE(openChapters.contains(stage.num("chapter")));
       if (stage.num("sort") == lastStage) openChapters.insert(stage.num("chapter") + 1);
-    } else if (task.num("stype") == SCIENCE) {
-      Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}});
-      EXPECT_GE(levels[BuildingTypeConfig::SCIENCE], level.num("reqSCenterLv"));
-    } else if (task.num("stype") == TRAIN) {
+    } else if (goal == TaskInfo::RESEARCH) {
+      const Row levelBefore =
+          ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}});
+      EXPECT_GE(buildingLevels[BuildingTypeConfig::SCIENCE], levelBefore.num("reqSCenterLv"));
+    } else if (goal == TaskInfo::TRAIN_SOLDIERS) {
       const auto& need = ConfigDataManager::find(ConfigData::ArmProductConfig, what).cells<int>("Lvneed");
-      EXPECT_GE(levels[need.at(0)], need.at(1));
-    } else if (task.num("stype") == BUILDING) {
-      levels[what] = std::max(levels[what], target);
+      EXPECT_GE(buildingLevels[need.at(0)], need.at(1));
+    } else if (goal == TaskInfo::BUILD) {
+      buildingLevels[what] = std::max(buildingLevels[what], target);
     }
   }
 }
 
 // Of each kind one side task runs at a time. It mustn't hold up others that could be done before it.
 TEST(Tables, sideTasksComeInTheOrderInWhichTheyCanBeDone) {
-  enum Goal { SCIENCE = 20, TRAIN = 45 };
-  const std::pair<int, int (*)(Row)> kinds[] = {
-      {TRAIN,
-       [](Row task) {
-         return ConfigDataManager::find(ConfigData::ArmProductConfig, task.num("finishcond1"))
-             .cells<int>("Lvneed")
-             .at(1);
-       }},
-      {SCIENCE, [](Row task) {
-         return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", task.num("finishcond1")},
-                                                                      {"level", task.num("finishcond2") - 1}})
-             .num("reqSCenterLv");
-       }}};
-  constexpr int sideTasks = 2;
-  for (auto [kind, levelFor] : kinds) {
-    auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", sideTasks}, {"stype", kind}});
-    std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
+  // The levels of the barracks and of the academy that the tasks need.
+  auto levelForTraining = [](Row task) {
+    const Row soldiers = ConfigDataManager::find(ConfigData::ArmProductConfig, task.num("finishcond1"));
+    return soldiers.cells<int>("Lvneed").at(1);
+  };
+  auto levelForResearch = [](Row task) {
+    const Row levelBefore =
+        ConfigDataManager::find(ConfigData::ScienceLvConfig,
+                                {{"scienceType", task.num("finishcond1")}, {"level", task.num("finishcond2") - 1}});
+    return levelBefore.num("reqSCenterLv");
+  };
+  const struct {
+    int goal;
+    int (*neededLevel)(Row task);
+  } kinds[] = {{TaskInfo::TRAIN_SOLDIERS, levelForTraining}, {TaskInfo::RESEARCH, levelForResearch}};
+  for (auto [goal, neededLevel] : kinds) {
+    const std::vector<Row> tasks = tasksWith({{"type", TaskInfo::BRANCH}, {"stype", goal}});
     EXPECT_GT(tasks.size(), 30U);
     for (size_t i = 1; i < tasks.size(); ++i)
-      EXPECT_LE(levelFor(tasks[i - 1]), levelFor(tasks[i])) << tasks[i].place() << ' ' << tasks[i].text("name");
+      EXPECT_LE(neededLevel(tasks[i - 1]), neededLevel(tasks[i])) << tasks[i].place() << ' ' << tasks[i].text("name");
   }
 }
+
+// ---- growth
 
 // A player who beats an enemy finds the next one a step further on, and no wall. The first lessons are steeper.
 TEST(Tables, enemiesGrowInSteps) {
   constexpr double step = 1.5;
-  struct {
+  const struct {
     TableName table;
     int lessons;
   } roads[] = {
       {ConfigData::EventConfig, 4}, {ConfigData::PanditMonsterConfig, 1}, {ConfigData::AdventureEventConfig, 0}};
-  for (auto& [table, lessons] : roads) {
-    int adventure = 0, seen = 0;
+  for (auto [table, lessons] : roads) {
+    int lastAdventure = 0, seen = 0;
     double strongest = 0;
     for (Row row : ConfigDataManager::table(table)) {
-      double force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("monstergroup")).num("force");
-      const int chapter = table == ConfigData::AdventureEventConfig ? row.num("chapter") : 0;
-      const bool isOther = chapter != adventure;
-      adventure = chapter;
-      if (++seen > lessons + 1 && !isOther) {
+      const double force =
+          ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("monstergroup")).num("force");
+      // Only adventures begin anew with weak enemies.
+      const int adventure = table == ConfigData::AdventureEventConfig ? row.num("chapter") : 0;
+      const bool beginsAnew = adventure != lastAdventure;
+      lastAdventure = adventure;
+      ++seen;
+
+      const bool isLesson = seen <= lessons + 1;
+      if (!isLesson && !beginsAnew) {
         EXPECT_LE(force, step * strongest) << row.place() << ' ' << row.text("name");
       }
-      strongest = isOther ? force : std::max(strongest, force);
+      strongest = beginsAnew ? force : std::max(strongest, force);
     }
   }
 }
 
 // The institute shows beside each attribute what the next level adds to it.
 TEST(Tables, everyLevelOfAnArmRaisesAllItsAttributes) {
-  int arm = 0;
-  MilitaryProxy::Bonus before;
+  int lastArm = 0;
+  MilitaryProxy::Bonus lastBonus;
   for (Row row : ConfigDataManager::table(ConfigData::MilitaryLevelConfig)) {
-    if (arm != row.num("type")) before.clear();
-    arm = row.num("type");
-    MilitaryProxy::Bonus now = MilitaryProxy::getAttriTableByConfigInfo(row);
-    for (auto [id, value] : now) EXPECT_GT(value, before[id]) << row.place() << " attribute " << id;
-    before = now;
+    const int arm = row.num("type");
+    if (arm != lastArm) lastBonus.clear();
+    lastArm = arm;
+
+    const MilitaryProxy::Bonus bonus = MilitaryProxy::getAttriTableByConfigInfo(row);
+    for (auto [id, value] : bonus) EXPECT_GT(value, lastBonus[id]) << row.place() << " attribute " << id;
+    lastBonus = bonus;
   }
 }
 
-// The texts that have a name in the sources.
+// ---- texts
+
+// The numbers of the texts that have a name in the sources.
 std::map<std::string, int, std::less<>> namedTexts() {
-  std::map<std::string, int, std::less<>> all;
+  std::map<std::string, int, std::less<>> numbers;
   std::stringstream words(contentsOf(inSource("src/game/words.h")));
   for (std::string line; std::getline(words, line);) {
     char name[64];
     int number = 0;
-    if (std::sscanf(line.c_str(), "inline constexpr int %63s = %d;", name, &number) == 2) all[name] = number;
+    if (std::sscanf(line.c_str(), "inline constexpr int %63s = %d;", name, &number) == 2) numbers[name] = number;
   }
-  return all;
+  return numbers;
+}
+
+struct Arguments {
+  std::string all, first;
+  int furtherCount = 0;  // how many follow the first one
+};
+
+// The arguments of a call in a source. They begin behind its bracket.
+Arguments argumentsAt(const std::string& source, size_t begin) {
+  Arguments arguments;
+  size_t end = begin;
+  int openBrackets = 0;  // within the call's own
+  for (; end < source.size(); ++end) {
+    const char c = source[end];
+    if (c == '(' || c == '{') ++openBrackets;
+    if (c == ')' || c == '}') --openBrackets;
+    if (openBrackets < 0) break;
+    if (c == ',' && openBrackets == 0) ++arguments.furtherCount;
+  }
+  arguments.all = source.substr(begin, end - begin);
+  arguments.first = arguments.all.substr(0, arguments.all.find(','));
+  return arguments;
 }
 
 // The texts that the sources ask for, with as many values as they have placeholders.
 TEST(Texts, areThereForAllThatAskForThem) {
   constexpr std::string_view ofWords = "Words::";
-  const auto named = namedTexts();
-  int calls = 0, byName = 0;
+  auto numberOf = [ofWords, numbers = namedTexts()](const std::string& asked) {
+    if (!asked.starts_with(ofWords)) return std::stoi(asked);
+    const auto named = numbers.find(asked.substr(ofWords.size()));
+    return named == numbers.end() ? 0 : named->second;  // no text has the number 0
+  };
+
+  int calls = 0, callsByName = 0;
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (!file.is_regular_file()) continue;
     const std::string source = contentsOf(file.path());
     for (std::string_view call : {"TextWords::get(", " say("}) {
       for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
-        size_t begin = at + call.size();
-        size_t end = begin;
-        int values = 0;
-        for (int depth = 0; depth >= 0 && end < source.size(); ++end) {
-          depth += source[end] == '(' || source[end] == '{' ? 1 : source[end] == ')' || source[end] == '}' ? -1 : 0;
-          values += source[end] == ',' && depth == 0;
-        }
-        std::string what = source.substr(begin, end - 1 - begin);
-        std::string asked = what.substr(0, what.find(','));
-        bool isNamed = asked.starts_with(ofWords);
-        if (!isNamed && (asked.empty() || asked.find_first_not_of("0123456789") != asked.npos))
-          continue;  // worked out while running
-        auto name = isNamed ? named.find(asked.substr(ofWords.size())) : named.end();
-        Row row =
-            ConfigDataManager::find(ConfigData::TextWords, name != named.end() ? name->second : std::atoi(&asked[0]));
-        std::string_view text = row.text("text");
-        EXPECT_TRUE(row) << file.path() << ": " << what;
-        EXPECT_EQ(std::count(text.begin(), text.end(), '{'), values) << file.path() << ": " << what << ": " << text;
+        const Arguments arguments = argumentsAt(source, at + call.size());
+        const std::string& asked = arguments.first;
+        const bool isNamed = asked.starts_with(ofWords);
+        const bool isNumber = !asked.empty() && asked.find_first_not_of("0123456789") == asked.npos;
+        if (!isNamed && !isNumber) continue;  // worked out while running
+
+        const Row row = ConfigDataManager::find(ConfigData::TextWords, numberOf(asked));
+        const std::string_view text = row.text("text");
+        EXPECT_TRUE(row) << file.path() << ": " << arguments.all;
+        EXPECT_EQ(std::count(text.begin(), text.end(), '{'), arguments.furtherCount)
+            << file.path() << ": " << arguments.all << ": " << text;
         ++calls;
-        byName += isNamed;
+        callsByName += isNamed;
       }
     }
   }
   EXPECT_GT(calls, 0);
-  EXPECT_GT(byName, 0);
+  EXPECT_GT(callsByName, 0);
 }
 
 }  // namespace
