@@ -364,9 +364,6 @@ class ObtainableThings {
 
 TEST(Tables, whatThingsCostCanBeHad) {
   std::map<Thing, std::string> neededBy;
-  // Books of experience for heroes, and what helps to strengthen ordnance.
-  for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
-    neededBy[{GamePowerConfig::Item, item}] = "the client's screens";
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) {
     const Table& table = ConfigDataManager::table(file.path().stem().string());
     for (const Table::Column& column : table.columns()) {
@@ -379,6 +376,11 @@ TEST(Tables, whatThingsCostCanBeHad) {
       }
     }
   }
+  EXPECT_GT(neededBy.size(), 0);
+
+  // Books of experience for heroes, and what helps to strengthen ordnance.
+  for (int item : {3401, 3402, 3403, 3404, 3405, 4019, 4020})
+    neededBy[{GamePowerConfig::Item, item}] = "the client's screens";
 
   const ObtainableThings obtainable;
   constexpr Thing coin{GamePowerConfig::LimitActivityItem, 1};  // lies behind each door of the treasure hunt
@@ -387,7 +389,6 @@ TEST(Tables, whatThingsCostCanBeHad) {
     EXPECT_TRUE(kind == GamePowerConfig::Resource || thing == coin || obtainable.contains(thing))
         << kind << ' ' << id << ", needed by " << needer;
   }
-  EXPECT_GT(neededBy.size(), 0);
 }
 
 TEST(Tables, allThatCanBeOwnedCanBeHad) {
