@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Command { WORLD_CHAT = 140000 };
+enum Command { SAY = 140000 };
 
 struct WorldLine {
   std::string context;
@@ -29,7 +29,7 @@ struct ChatLines {
 
 GmProxy::GmProxy() {
   // What others say in the world chat comes by the same command, but isn't the answer to the last line.
-  onMessage<WORLD_CHAT>([this](const ChatLines& message) {
+  onMessage<SAY>([this](const ChatLines& message) {
     auto isOwn = [](const ChatLines::Line& line) { return line.playerId == proxy<RoleProxy>().getPlayerId(); };
     const bool isAnswer = message.chats.empty() || std::ranges::any_of(message.chats, isOwn);
     if (isAnswer) sendNext();
@@ -56,7 +56,7 @@ void GmProxy::sendNext() {
   logger::info("=====================\n     发送命令: {}\n======================================================",
                line);
   GameUi::current().showSysMessage("发送命令: " + line);
-  request<WORLD_CHAT>(WorldLine{line});
+  request<SAY>(WorldLine{line});
 }
 
 void GmProxy::closeNet() {

@@ -33,7 +33,7 @@ class TestPanel : public BasicPanel {
   Node& holder(Vec2 position, Size size = {90, 90});  // for a widget that fills its place
   Node& showLayout(std::string_view name);            // in the middle; a layout for the full screen covers all of it
   Sprite& showPicture(const std::string& picture, Vec2 position);
-  Button& addButton(const std::string& caption, Vec2 position, const Handler<void()>& onTap);
+  Button& addButton(const std::string& caption, Vec2 position, const Handler<void()>& call);
 
   // Prints in the log and on the page, which keeps the latest lines.
   template <class... A>

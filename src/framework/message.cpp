@@ -464,9 +464,9 @@ Message Message::of(const std::string& type, const Shape& shape, const void* rec
   return message;
 }
 
-std::optional<int64_t> Message::num(std::string_view name) const {
+std::optional<int64_t> Message::num(std::string_view fieldName) const {
   std::optional<int64_t> number;
-  const Field* field = type_ ? type_->FindFieldByName(std::string(name)) : nullptr;
+  const Field* field = type_ ? type_->FindFieldByName(std::string(fieldName)) : nullptr;
   if (!field || field->is_repeated() || !fits(Shape::INTEGER, *field)) return number;
   const Shape& shape = shapeOf<std::optional<int64_t>>();
   const Slot slot{field, 0, &shape, &shape.element(), nullptr};

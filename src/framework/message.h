@@ -39,7 +39,7 @@ class Message {
   static Message of(const std::string& type, const Shape& shape, const void* record);
 
   // A number as it was received. Nothing when it wasn't, or when the type has no such field.
-  std::optional<int64_t> num(std::string_view field) const;
+  std::optional<int64_t> num(std::string_view fieldName) const;
 
   // Reports a fault when there is no such type, and for each member without a field of its name and kind.
   static void checkFields(const std::string& type, const Shape& record);

@@ -36,5 +36,5 @@ class AudioOut {
   virtual void setSilent(bool) {}
 
   static AudioOut& current();
-  static void setCurrent(AudioOut* out);  // null = silence
+  static void setCurrent(AudioOut* to);  // null = silence
 };

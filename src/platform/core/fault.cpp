@@ -7,7 +7,7 @@
 
 namespace {
 std::vector<std::string> faults;
-void (*listener)(const std::string&) = nullptr;
+void (*faultListener)(const std::string&) = nullptr;
 }  // namespace
 
 void reportFault(const std::string& what) {
@@ -15,9 +15,9 @@ void reportFault(const std::string& what) {
   logger::error("FAULT {}", what);
   if (faults.size() == mostFaults || std::ranges::find(faults, what) != faults.end()) return;
   faults.push_back(what);
-  if (listener) listener(what);
+  if (faultListener) faultListener(what);
 }
 
-void onFault(void (*to)(const std::string&)) { listener = to; }
+void onFault(void (*listener)(const std::string& what)) { faultListener = listener; }
 
 std::vector<std::string> takeFaults() { return std::exchange(faults, {}); }

@@ -24,5 +24,5 @@ class PhoneBridge {
 
   static PhoneBridge& current();
   // To be called by the phone's start-up, before the window opens. Null stands for a desktop.
-  static void setCurrent(PhoneBridge* bridge);
+  static void setCurrent(PhoneBridge* to);
 };

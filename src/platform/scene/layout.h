@@ -37,8 +37,8 @@ class Layout {
   static Node& add(Node& parent, const LayoutFile& file, const LayoutElement& element);
   // Plays a timeline of the layout that `root` was loaded from, and calls `done` at its end. False when the layout has no
   // timeline of this name.
-  static bool play(Node& root, std::string_view timeline, const Handler<void()>& done = {});
-  static void stop(Node& root, std::string_view timeline);
+  static bool play(Node& root, std::string_view timelineName, const Handler<void()>& done = {});
+  static void stop(Node& root, std::string_view timelineName);
   // The texture keys of the pictures that a layout names.
   static const std::vector<std::string>& textures(std::string_view name);
   static const std::vector<std::string>& textures(const LayoutFile* file);

@@ -132,28 +132,28 @@ void Timeline::run(int tag) {
   }
 }
 
-bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done) {
+bool Layout::play(Node& root, std::string_view timelineName, const Handler<void()>& done) {
   const LayoutFile* file = LayoutFile::ofLayout(root.name());
-  const LayoutElement* element = findTimeline(file, name);
+  const LayoutElement* element = findTimeline(file, timelineName);
   if (!element) {
-    logger::warn("布局没有动作：{} {}", root.name(), name);
+    logger::warn("布局没有动作：{} {}", root.name(), timelineName);
     return false;
   }
 
-  stop(root, name);
+  stop(root, timelineName);
   Timeline timeline(*file, *element, root);
-  timeline.run(tagOf(name));
+  timeline.run(tagOf(timelineName));
 
   if (timeline.loops()) return true;
   Node& caller = timeline.firstMovedOr(root);  // if this widget is taken away before the end, `done` isn't called
-  caller.run(act::after(timeline.duration(), done), tagOf(name));
+  caller.run(act::after(timeline.duration(), done), tagOf(timelineName));
   return true;
 }
 
-void Layout::stop(Node& root, std::string_view name) {
-  root.stopActions(tagOf(name));
-  const LayoutElement* timeline = findTimeline(LayoutFile::ofLayout(root.name()), name);
+void Layout::stop(Node& root, std::string_view timelineName) {
+  root.stopActions(tagOf(timelineName));
+  const LayoutElement* timeline = findTimeline(LayoutFile::ofLayout(root.name()), timelineName);
   if (!timeline) return;
   for (auto& line : timeline->children)  // the kind of such a line is a widget's path
-    if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));
+    if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(timelineName));
 }

@@ -229,8 +229,8 @@ bool refreshPress(Node& taker, const Finger& finger) {
 
 }  // namespace
 
-void Touch::began(int id, Vec2 at, double when) {
-  if (state->find(id)) cancelled(id);
+void Touch::began(int fingerId, Vec2 at, double when) {
+  if (state->find(fingerId)) cancelled(fingerId);
   // A touch on the dark bars beside the picture reaches nothing.
   const bool isOnPicture = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
   if (!Director::scene() || !isOnPicture) return;
@@ -239,7 +239,7 @@ void Touch::began(int id, Vec2 at, double when) {
   while (std::ranges::count(state->fingers, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto finger = std::make_shared<Finger>(Finger{.id = id,
+  auto finger = std::make_shared<Finger>(Finger{.id = fingerId,
                                                 .number = number,
                                                 .start = at,
                                                 .last = at,
@@ -273,8 +273,8 @@ void Touch::began(int id, Vec2 at, double when) {
   taker->handleTouch(eventFor(*taker, *finger, TouchEvent::Press));
 }
 
-void Touch::moved(int id, Vec2 at, double when) {
-  auto finger = state->find(id);
+void Touch::moved(int fingerId, Vec2 at, double when) {
+  auto finger = state->find(fingerId);
   if (!finger) return;
   const double whenBefore = finger->when;
   finger->when = when;
@@ -311,22 +311,22 @@ void Touch::moved(int id, Vec2 at, double when) {
   taker->handleTouch(eventFor(*taker, *finger, TouchEvent::Move));
 }
 
-void Touch::ended(int id, Vec2 at, double when) {
-  moved(id, at, when);
-  lift(id, TouchEvent::Release);
+void Touch::ended(int fingerId, Vec2 at, double when) {
+  moved(fingerId, at, when);
+  lift(fingerId, TouchEvent::Release);
 }
 
-void Touch::cancelled(int id) {
-  if (auto finger = state->find(id)) finger->when = Clock::seconds();
-  lift(id, TouchEvent::Cancel);
+void Touch::cancelled(int fingerId) {
+  if (auto finger = state->find(fingerId)) finger->when = Clock::seconds();
+  lift(fingerId, TouchEvent::Cancel);
 }
 
 void Touch::cancelAll() {
   while (!state->fingers.empty()) cancelled(state->fingers.back()->id);
 }
 
-void Touch::lift(int id, TouchEvent::Kind kind) {
-  auto finger = state->find(id);
+void Touch::lift(int fingerId, TouchEvent::Kind kind) {
+  auto finger = state->find(fingerId);
   if (!finger) return;
   std::erase(state->fingers, finger);
   for (const FingerPtr& other : state->fingers)

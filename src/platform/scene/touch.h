@@ -10,10 +10,10 @@
 class Touch {
  public:
   // What the window (or a scripted play) reports, and when the finger did it.
-  static void began(int finger, Vec2 at, double when = Clock::seconds());
-  static void moved(int finger, Vec2 at, double when = Clock::seconds());
-  static void ended(int finger, Vec2 at, double when = Clock::seconds());
-  static void cancelled(int finger);
+  static void began(int fingerId, Vec2 at, double when = Clock::seconds());
+  static void moved(int fingerId, Vec2 at, double when = Clock::seconds());
+  static void ended(int fingerId, Vec2 at, double when = Clock::seconds());
+  static void cancelled(int fingerId);
   static void cancelAll();
 
   static void lookIfDue();      // notes what the player can press, if that may have changed; each frame calls it
@@ -37,5 +37,5 @@ class Touch {
  private:
   static bool hasMoved(const Node& node, bool hasOuterMoved);
   static void lookNow();
-  static void lift(int finger, TouchEvent::Kind kind);  // a Release or a Cancel
+  static void lift(int fingerId, TouchEvent::Kind kind);  // a Release or a Cancel
 };

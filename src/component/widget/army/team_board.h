@@ -45,7 +45,7 @@ class TeamBoard : public BasicComponent {
   Node& post(int number) const { return *posts_[size_t(number) - 1]; }
 
  private:
-  void draw(int post, float enterAfter = -1);
+  void draw(int number, float enterAfter = -1);
   void drawAll();
   void drawAdviser(const TeamSlot* adviser);
   void bringIn(const TeamSlots& slots);  // its soldiers walk onto their posts

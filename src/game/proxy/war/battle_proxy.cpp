@@ -19,7 +19,7 @@ enum Command {
   FIGHT = 50000,
   END_FIGHT = 50001,
   GET_STORED_FIGHT = 160005,
-  GET_LEGION_HALL = 220007,
+  GET_OR_RAISE_HALL = 220007,
   FIGHT_STRONGHOLD = 270002,
   ATTACK_WORLD_BOSS = 320001,
   GET_LEGION_WAR_FIGHT = 330009,
@@ -114,7 +114,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   }
 
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
-    query<GET_LEGION_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
+    query<GET_OR_RAISE_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.

@@ -129,15 +129,15 @@ WinningsShown PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   return WinningsShown::YES;
 }
 
-void PullBarActivityPanel::onReelStopped(int index) {
+void PullBarActivityPanel::onReelStopped(int reelIndex) {
   constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
 
-  Reel& reel = reels_[size_t(index)];
+  Reel& reel = reels_[size_t(reelIndex)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
-  if (index + 1 < REELS) return;
+  if (reelIndex + 1 < REELS) return;
 
   setLevers(UP);
   after(showTime, handler(this, &PullBarActivityPanel::showPrizes));

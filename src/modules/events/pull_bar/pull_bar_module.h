@@ -31,7 +31,7 @@ class PullBarActivityPanel : public ActivityPanel {
 
   enum Levers { UP, DOWN };
   void setLevers(Levers levers);  // the reels' lights burn while the levers are down
-  void onReelStopped(int reel);
+  void onReelStopped(int reelIndex);
   void showPrizes();
   void onPayTable();
   void onInfo();

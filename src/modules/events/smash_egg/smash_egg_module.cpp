@@ -136,14 +136,14 @@ void SmashEggPanel::awaitCollect() {
 }
 
 // The hammer needs a moment until it hits.
-void SmashEggPanel::breakEgg(size_t eggIndex, const RewardItem& item) {
+void SmashEggPanel::breakEgg(size_t eggIndex, const RewardItem& reward) {
   constexpr float hitDelay = 0.3f, riseDelay = 0.55f, riseTime = 0.4f;
   Egg& egg = eggs_[eggIndex];
   Prize& prize = prizes_[eggIndex];
 
   egg.isBroken = true;
   Effects::play("rgb-zajindan", egg.root, {.once = true}).setPosition(egg.shell.position());
-  UIIcon::on(prize.icon).updateData(item, {.showName = true});
+  UIIcon::on(prize.icon).updateData(reward, {.showName = true});
 
   prize.root.stopActions();
   prize.root.setVisible(false);

@@ -31,7 +31,7 @@ class SmashEggPanel : public ActivityPanel {
   void onEggTouched(int eggIndex);
   std::optional<Offer> smashOffer(int eggIndex);
   void smash(int eggIndex, int times);
-  void breakEgg(size_t eggIndex, const RewardItem& prize);
+  void breakEgg(size_t eggIndex, const RewardItem& reward);
   void crack(size_t eggIndex);
   void awaitCollect();
   void onCollect();

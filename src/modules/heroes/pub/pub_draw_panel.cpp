@@ -281,10 +281,10 @@ void PubDrawPanel::openNext() {
                 {.once = true, .onCue = handler(this, &PubDrawPanel::onFlash, card)});
 }
 
-void PubDrawPanel::onFlash(size_t index) {
+void PubDrawPanel::onFlash(size_t cardIndex) {
   constexpr float pop = 0.1f;
-  Card& card = cards_[index];
-  const RewardItem& reward = drawnRewards_[index - firstCard_];
+  Card& card = cards_[cardIndex];
+  const RewardItem& reward = drawnRewards_[cardIndex - firstCard_];
 
   card.cover.setVisible(false);
   card.open.setVisible(true);

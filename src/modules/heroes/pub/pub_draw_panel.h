@@ -70,7 +70,7 @@ class PubDrawPanel : public BasicPanel {
   void awaitTurn();
   void openCards();
   void openNext();
-  void onFlash(size_t card);
+  void onFlash(size_t cardIndex);
   void stopOpening();
 
   const Pub pub_;

@@ -71,13 +71,13 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 thread_local std::shared_ptr<Canvas::Pixels> Canvas::keptPixels_;
 
-// `k` is the number of pixels per unit, here and below.
-Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
+Canvas::Canvas(Size size, float pixelsPerUnit, float margin)
+    : scaleX_(pixelsPerUnit), scaleY_(pixelsPerUnit), unitX_(1 / pixelsPerUnit), unitY_(1 / pixelsPerUnit) {
   if (!keptPixels_ || keptPixels_.use_count() > 1)
     keptPixels_ = std::make_shared<Pixels>();  // another picture may still use the old one
   pixels_ = keptPixels_;
-  auto [w, h] = pixelsOf(size, k, margin);
-  offset_ = {margin * k, margin * k};
+  auto [w, h] = pixelsOf(size, pixelsPerUnit, margin);
+  offset_ = {margin * pixelsPerUnit, margin * pixelsPerUnit};
 
   pixels_->width = w;
   pixels_->height = h;
@@ -86,9 +86,11 @@ Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX
   pixels_->lastColours.resize(size_t(w + 1));
 }
 
-std::pair<int, int> Canvas::pixelsOf(Size size, float k, float margin) {
+std::pair<int, int> Canvas::pixelsOf(Size size, float pixelsPerUnit, float margin) {
   // What lies a little over a whole pixel is a rounding error.
-  auto pixels = [&](float length) { return std::max(1, int(std::ceil((length + 2 * margin) * k - 0.01f))); };
+  auto pixels = [&](float length) {
+    return std::max(1, int(std::ceil((length + 2 * margin) * pixelsPerUnit - 0.01f)));
+  };
   return {pixels(size.width), pixels(size.height)};
 }
 

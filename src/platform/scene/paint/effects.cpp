@@ -258,14 +258,14 @@ constexpr Look kLooks[] = {{"light", light, "glow dot spark streak ring rays bea
 
 }  // namespace
 
-void drawYinYang(Canvas& c, Vec2 m, float r) {
+void drawYinYang(Canvas& c, Vec2 centre, float r) {
   constexpr float edge = 0.5f;
-  c.paint([=](Vec2 p) { return disc(p, m, r); },
+  c.paint([=](Vec2 p) { return disc(p, centre, r); },
           [=](Vec2 p) {
             auto inside = [&](float y, float radius) {
-              return smoothstep(edge, -edge, disc(p, {m.x, m.y + y}, radius));
+              return smoothstep(edge, -edge, disc(p, {centre.x, centre.y + y}, radius));
             };
-            float light = smoothstep(-edge, edge, p.x - m.x);
+            float light = smoothstep(-edge, edge, p.x - centre.x);
             light += (1 - light) * inside(-r / 2, r / 2);
             light *= 1 - inside(r / 2, r / 2);
             light += inside(r / 2, r / 7) - inside(-r / 2, r / 7);

@@ -10,13 +10,13 @@ void shine(Canvas& c, const std::vector<Vec2>& along, float width) {
   c.stroke(line(along), tapered(width, 0.2f, 0.2f).trembling(0.2f), tone(0xffffff, 0.6f));
 }
 
-void coin(Canvas& c, Vec2 m, float r, Tone metal) {
-  c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
-  c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); },
-          gradient(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
-  c.paint([=](Vec2 p) { return disc(p, m, r * 0.72f); },
-          gradient(lit(metal, 0.72f), paler(metal, 0.15f), m.y - r, m.y + r));
-  c.paint([=](Vec2 p) { return box(p, m, {r * 0.25f, r * 0.25f}); }, dark);
+void coin(Canvas& c, Vec2 centre, float r, Tone metal) {
+  c.paint([=](Vec2 p) { return disc(p, centre, r); }, dark);
+  c.paint([=](Vec2 p) { return disc(p, centre, r - 1.5f); },
+          gradient(paler(metal, 0.5f), lit(metal, 0.65f), centre.y - r, centre.y + r));
+  c.paint([=](Vec2 p) { return disc(p, centre, r * 0.72f); },
+          gradient(lit(metal, 0.72f), paler(metal, 0.15f), centre.y - r, centre.y + r));
+  c.paint([=](Vec2 p) { return box(p, centre, {r * 0.25f, r * 0.25f}); }, dark);
 }
 
 void tassel(Canvas& c, Vec2 from, float length, Tone colour) {
