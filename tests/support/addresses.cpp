@@ -12,28 +12,31 @@ using boost::asio::ip::tcp;
 namespace {
 std::mutex mutex;
 std::condition_variable changed;
-std::map<std::string, std::vector<std::string>> names;
+std::map<std::string, std::vector<std::string>> addressesByName;
 }  // namespace
 
 void giveAddresses(const std::string& name, const std::vector<std::string>& addresses) {
   std::lock_guard lock(mutex);
-  names[name] = addresses;
+  addressesByName[name] = addresses;
   changed.notify_all();
 }
 
-// Takes the place of the system's.
+// Takes the place of the system's function, which it asks about all other names.
 extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* wanted, addrinfo** found) {
   static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
   std::unique_lock lock(mutex);
-  const auto known = name ? names.find(name) : names.end();
-  if (known == names.end()) {
+  const auto known = name ? addressesByName.find(name) : addressesByName.end();
+  if (known == addressesByName.end()) {
     lock.unlock();
     return system(name, port, wanted, found);
   }
+
   changed.wait(lock, [&] { return !known->second.empty(); });
+  addrinfo** end = found;  // where the next address is to be linked
   for (const std::string& address : known->second) {
-    if (int error = system(address.c_str(), port, wanted, found)) return error;
-    while (*found) found = &(*found)->ai_next;
+    const int error = system(address.c_str(), port, wanted, end);
+    if (error) return error;
+    while (*end) end = &(*end)->ai_next;
   }
   return 0;
 }
@@ -41,6 +44,6 @@ extern "C" int getaddrinfo(const char* name, const char* port, const addrinfo* w
 SilentAddress::SilentAddress(uint16_t port) {
   acceptor_.open(tcp::v4());
   acceptor_.bind({boost::asio::ip::make_address(address), port});
-  acceptor_.listen(0);
-  first_.connect(acceptor_.local_endpoint());
+  acceptor_.listen(0);  // room for one link, which is never accepted
+  linkInQueue_.connect(acceptor_.local_endpoint());
 }

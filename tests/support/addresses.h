@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
-// From now on the name leads to these addresses, in this order. While it has none, who asks for it gets no answer.
+// From now on the name leads to these addresses, in this order. While it has none, whoever looks it up waits for them.
 void giveAddresses(const std::string& name, const std::vector<std::string>& addresses);
 
-// An address of this machine where calls to the port get no answer: its queue of links is full.
+// An address of this machine at which nobody answers on this port: its queue of new links is full.
 class SilentAddress {
  public:
   static constexpr auto address = "127.0.0.2";
@@ -17,5 +17,5 @@ class SilentAddress {
  private:
   boost::asio::io_context io_;
   boost::asio::ip::tcp::acceptor acceptor_{io_};
-  boost::asio::ip::tcp::socket first_{io_};
+  boost::asio::ip::tcp::socket linkInQueue_{io_};
 };

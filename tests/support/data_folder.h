@@ -1,4 +1,5 @@
-// A folder of its own for what a test writes. The client's services end with it, and write what they still hold.
+// A folder of its own for what a test writes. The client's services write what they still hold when they end, so they end
+// before the folder is removed.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -1,4 +1,5 @@
-// The folders that this program was built from and in. One small file names them, so that ccache serves every checkout.
+// The folders that this program was built from and in. Only folders.cpp is compiled with their names, so that ccache can
+// serve all other files to every checkout.
 #pragma once
 #include <string>
 

@@ -6,10 +6,10 @@
 
 class FullDisk {
  public:
-  explicit FullDisk(rlim_t room = 0) {
-    std::signal(SIGXFSZ, SIG_IGN);
+  explicit FullDisk(rlim_t bytesPerFile = 0) {
+    std::signal(SIGXFSZ, SIG_IGN);  // a write then fails, instead of ending the process
     getrlimit(RLIMIT_FSIZE, &before_);
-    rlimit tight{room, before_.rlim_max};
+    const rlimit tight{bytesPerFile, before_.rlim_max};
     setrlimit(RLIMIT_FSIZE, &tight);
   }
   ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }

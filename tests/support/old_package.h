@@ -7,9 +7,9 @@
 class OldPackage {
  public:
   OldPackage() {
-    Files::writeFile(
-        folder_ / "settings.txt",
-        std::regex_replace(Files::read("settings.txt"), std::regex("mainVersion = \\d+"), "mainVersion = 10"));
+    const std::regex version("mainVersion = \\d+");
+    const std::string settings = std::regex_replace(Files::read("settings.txt"), version, "mainVersion = 10");
+    Files::writeFile(folder_ / "settings.txt", settings);
     Files::searchFirst(folder_ / "");
   }
 

@@ -25,11 +25,14 @@ class SceneTest : public testing::Test {
     resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
+
+  // Writes a file that the client finds by this name, before its own.
   void writeFile(const std::string& name, std::string_view text) {
     std::filesystem::create_directories(std::filesystem::path(folder_ / name).parent_path());
     std::ofstream(folder_ / name) << text;
   }
-  static void pass(float seconds, float step = 0.05f) {
+  // Lets the scene live on for this long, a frame each step.
+  static void passTime(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::undrawnFrame(step);
   }
 

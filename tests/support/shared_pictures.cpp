@@ -13,7 +13,7 @@
 
 namespace {
 
-Image paintOnce(const paint::Style& style, float pixelsPerUnit) {
+Image readOrPaint(const paint::Style& style, float pixelsPerUnit) {
   static const std::string folder = inBuild("painted/");
   const std::string file = folder + calcMD5(fmt::format("{} {}", paint::prepaintedFile(style), pixelsPerUnit));
   auto [width, height] = paint::pixelsOf(style, pixelsPerUnit);
@@ -22,19 +22,21 @@ Image paintOnce(const paint::Style& style, float pixelsPerUnit) {
   if (std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(image.pixels.get()), bytes)) return image;
 
   image = paint::paintPicture(style, pixelsPerUnit);
-  std::error_code none;
-  std::filesystem::create_directories(folder, none);
+
+  std::error_code ignored;
+  std::filesystem::create_directories(folder, ignored);
   const std::string part = fmt::format("{}.{}", file, gettid());  // another test may paint the same
-  const bool isWhole = bool(
-      std::ofstream(part, std::ios::binary).write(reinterpret_cast<const char*>(image.pixels.get()), bytes).flush());
-  if (isWhole) {
-    std::filesystem::rename(part, file, none);
+  std::ofstream out(part, std::ios::binary);
+  out.write(reinterpret_cast<const char*>(image.pixels.get()), bytes);
+  out.close();
+  if (out) {
+    std::filesystem::rename(part, file, ignored);
   } else {
-    std::filesystem::remove(part, none);
+    std::filesystem::remove(part, ignored);
   }
   return image;
 }
 
-[[maybe_unused]] const bool set = (PaintedPictures::setPainter(paintOnce), true);
+[[maybe_unused]] const bool isSet = (PaintedPictures::setPainter(readOrPaint), true);
 
 }  // namespace

@@ -7,16 +7,18 @@ namespace {
 
 char folder[] = "/tmp/client_tests_XXXXXX";
 
-[[maybe_unused]] const bool set = [] {
+[[maybe_unused]] const bool isSet = [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   setenv("SDL_AUDIODRIVER", "dummy", 0);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
-  // On a screen without a message bus the search for one leaks.
+  // Where there is no message bus, the search for one leaks memory.
   setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+
   // Pictures are drawn on the test's own thread: there is a test on every core, and the leak check at the end may fail
   // on threads of the graphics driver.
   setenv("LP_NUM_THREADS", "0", 0);
   setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+
   mkdtemp(folder);
   for (const char* name : {"TMPDIR", "TEST_TMPDIR", "CLIENT_DATA"}) setenv(name, folder, 1);
   std::atexit([] { std::filesystem::remove_all(folder); });
@@ -25,12 +27,12 @@ char folder[] = "/tmp/client_tests_XXXXXX";
 
 }  // namespace
 
-// Graphics drivers are unloaded with the last window. What they still hold would then look like a leak that nobody can
-// name; so here every library stays.
+// Does nothing, so that every library stays. Else graphics drivers would be unloaded with the last window, and what they
+// still hold would look like a leak without a name.
 extern "C" int dlclose(void*) { return 0; }
 
-// What is freed stays out of use for a while, so that a late look at it is found. Some thousand frames of small things are
-// enough; more costs a quarter of the time of long plays.
+// Memory that was freed stays out of use for a while, so that code that still reads it is found. This much holds what
+// some thousand frames free; more would make long plays a quarter slower.
 extern "C" __attribute__((weak)) const char* __asan_default_options() { return "quarantine_size_mb=32"; }
 
 // Tests use sensible numbers, so a sum that overflows is a mistake in the code, and ends the test.

@@ -6,25 +6,34 @@
 #include "platform/scene/touch.h"
 #include "support/text_check.h"
 
+inline void checkReach(const Node& button, std::vector<std::string>& found) {
+  constexpr float least = 64;  // units of the layout
+  const float scale = button.worldTransform().a / Screen::layoutScale();
+  const Size margin = button.touchArea()->margin;
+  const Size reach{(button.width() + margin.width) * scale, (button.height() + margin.height) * scale};
+  if (reach.width >= least - 1 && reach.height >= least - 1) return;
+  found.push_back(pathOf(button) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
+                  std::to_string(int(reach.height)));
+}
+
+// Near a button's corners, a neighbour's margin may lie over the button and take its presses.
+inline void checkCorners(const Node& button, std::vector<std::string>& found) {
+  const Rect box = button.worldBox();
+  for (Vec2 corner : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}}) {
+    const Node* taker = Touch::taker(corner);
+    if (taker && !taker->worldBox().contains(corner))
+      found.push_back(pathOf(button) + " is pressed as " + pathOf(*taker));
+  }
+}
+
 inline void findSmallButtons(const Node& node, std::vector<std::string>& found) {
   if (!node.isVisible()) return;
+
   const bool isButton =
       dynamic_cast<const Button*>(&node) || dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node);
   if (isButton && node.isTouchEnabled()) {
-    constexpr float smallest = 64;  // units of the layout
-    const float scale = node.worldTransform().a / Screen::layoutScale();
-    const Size margin = node.touchArea()->margin;
-    const Size reach{(node.width() + margin.width) * scale, (node.height() + margin.height) * scale};
-    if (reach.width < smallest - 1 || reach.height < smallest - 1) {
-      found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
-                      std::to_string(int(reach.height)));
-    }
-    // Near its corners, a neighbour's margin may lie over the button and take its presses.
-    Rect box = node.worldBox();
-    for (Vec2 at : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}}) {
-      if (Node* taker = Touch::taker(at); taker && !taker->worldBox().contains(at))
-        found.push_back(pathOf(node) + " is pressed as " + pathOf(*taker));
-    }
+    checkReach(node, found);
+    checkCorners(node, found);
   }
   for (auto& child : node.children()) findSmallButtons(*child, found);
 }

@@ -9,19 +9,23 @@
 
 #include "platform/core/files.h"
 
+// The files are given by name and content. A name that ends with a slash is a folder. With S_IFLNK they are all links,
+// and the contents are where these lead.
 inline void writeArchive(const std::string& path, const std::vector<std::pair<std::string, std::string>>& files,
                          uint32_t kind = S_IFREG) {
   zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
-  for (auto& [name, content] : files) {
-    auto at = zip_file_add(zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), 0);
-    zip_file_set_external_attributes(zip, uint64_t(at), 0, ZIP_OPSYS_UNIX, kind << 16);
+  for (const auto& [name, content] : files) {
+    zip_source_t* source = zip_source_buffer(zip, content.data(), content.size(), 0);
+    const zip_int64_t index = zip_file_add(zip, name.c_str(), source, 0);
+    zip_file_set_external_attributes(zip, uint64_t(index), 0, ZIP_OPSYS_UNIX, kind << 16);
   }
   zip_close(zip);
 }
 
 // Replaces every `from` in a file by `to`, which has the same length.
-inline void damage(const std::string& path, const std::string& from, const std::string& to) {
+inline void replaceInFile(const std::string& path, const std::string& from, const std::string& to) {
   std::string bytes = Files::readFile(path);
-  for (size_t at = 0; (at = bytes.find(from, at)) != bytes.npos; at += to.size()) bytes.replace(at, to.size(), to);
+  for (size_t at = bytes.find(from); at != bytes.npos; at = bytes.find(from, at + to.size()))
+    bytes.replace(at, to.size(), to);
   Files::writeFile(path, bytes);
 }

@@ -29,10 +29,12 @@ TEST_F(FilesTest, theFirstFolderThatHoldsANameWins) {
   EXPECT_EQ(Files::read("ui/a.txt"), "old");
   Files::writeFile(data / "patch/ui/a.txt", "patched");
   EXPECT_EQ(Files::read("ui/a.txt"), "patched");
+
   Files::setWritablePath(data / "");
   Files::remove(data / "patch/ui");
   EXPECT_EQ(Files::read("ui/a.txt"), "old");
-  EXPECT_EQ(Files::find(data / "old/ui/a.txt"), data / "old/ui/a.txt");
+
+  EXPECT_EQ(Files::find(data / "old/ui/a.txt"), data / "old/ui/a.txt") << "a full path finds itself";
 }
 
 TEST_F(FilesTest, noNameLeadsOutOfItsFolder) {
@@ -47,9 +49,11 @@ TEST_F(FilesTest, removesOnlyWhatTheClientWrote) {
   Files::writeFile(data / "own/chat/a.mp3", "a");
   Files::setWritablePath(data / "own");
   EXPECT_EQ(Files::writablePath(), data / "own/");
+
   for (const char* path : {"other", "own/../other", "own", "own/", ""}) Files::remove(data / path);
   EXPECT_TRUE(Files::exists(data / "other/kept.txt"));
   EXPECT_TRUE(Files::exists(data / "own/chat"));
+
   Files::remove(data / "own/chat/");
   Files::remove(data / "own/none");
   EXPECT_FALSE(Files::exists(data / "own/chat"));
@@ -58,7 +62,7 @@ TEST_F(FilesTest, removesOnlyWhatTheClientWrote) {
 TEST_F(FilesTest, aFullDiskLeavesTheOldContent) {
   ASSERT_TRUE(Files::writeFile(data / "a", "old"));
   {
-    FullDisk full(10);
+    const FullDisk full(10);
     EXPECT_FALSE(Files::writeFile(data / "a", "a longer text than there is room for"));
   }
   EXPECT_EQ(Files::readFile(data / "a"), "old");

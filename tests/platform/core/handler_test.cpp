@@ -10,46 +10,50 @@
 namespace {
 
 struct Panel : Owner {
-  std::string heard;
-  void onNumber(int n) { heard += std::to_string(n); }
+  void onNumber(int number) { heard += std::to_string(number); }
   void onNothing() { heard += "-"; }
-  void onBound(const std::string& bound, int n) { heard += bound + std::to_string(n); }
-  int twice(int n) { return 2 * n; }
+  void onBound(const std::string& bound, int number) { heard += bound + std::to_string(number); }
+  int twice(int number) { return 2 * number; }
+
+  std::string heard;
 };
 
-TEST(Handler, passesWhatTheFunctionTakes) {
-  Panel p;
-  Handler<void(int)> call = handler(&p, &Panel::onNumber);
+TEST(Handler, passesWhatTheFunctionTakesUntilItsOwnerHasEndedTheCalls) {
+  Panel panel;
+  Handler<void(int)> call = handler(&panel, &Panel::onNumber);
   call(7);
-  call = handler(&p, &Panel::onNothing);
+  call = handler(&panel, &Panel::onNothing);
   call(7);
-  call = handler(&p, &Panel::onBound, std::string("a"));
+  call = handler(&panel, &Panel::onBound, std::string("a"));
   call(8);
-  call = handler(&p, [&p](int n) { p.heard += std::to_string(-n); });
+  call = handler(&panel, [&panel](int number) { panel.heard += std::to_string(-number); });
   call(9);
-  EXPECT_EQ(p.heard, "7-a8-9");
-  Handler<int(int)> answer = handler(&p, &Panel::twice);
+  EXPECT_EQ(panel.heard, "7-a8-9");
+
+  Handler<int(int)> answer = handler(&panel, &Panel::twice);
   EXPECT_EQ(answer(4), 8);
-  p.endCalls();
+
+  panel.endCalls();
   EXPECT_EQ(answer(4), 0);
-  Handler<void()> none = handler(&p, &Panel::onNothing);
-  none();
-  EXPECT_EQ(p.heard, "7-a8-9");
+  Handler<void()> late = handler(&panel, &Panel::onNothing);
+  late();
+  EXPECT_EQ(panel.heard, "7-a8-9");
 }
 
 TEST(Handler, isTheSameByOwnerAndFunction) {
-  Panel p, q;
-  Handler<void(int)> a = handler(&p, &Panel::onBound, std::string("x"));
-  Handler<void(int)> b = handler(&p, &Panel::onBound, std::string("y"));
-  Handler<void(int)> c = handler(&q, &Panel::onBound, std::string("x"));
-  Handler<void(int)> d = handler(&p, &Panel::onNumber);
-  EXPECT_TRUE(a == b);
-  EXPECT_FALSE(a == c);
-  EXPECT_EQ(a.function(), c.function());
-  EXPECT_FALSE(a == d);
+  Panel panel, otherPanel;
+  Handler<void(int)> call = handler(&panel, &Panel::onBound, std::string("x"));
+  Handler<void(int)> otherValue = handler(&panel, &Panel::onBound, std::string("y"));
+  Handler<void(int)> otherOwner = handler(&otherPanel, &Panel::onBound, std::string("x"));
+  Handler<void(int)> otherFunction = handler(&panel, &Panel::onNumber);
+
+  EXPECT_TRUE(call == otherValue);
+  EXPECT_FALSE(call == otherOwner);
+  EXPECT_EQ(call.function(), otherOwner.function());
+  EXPECT_FALSE(call == otherFunction);
 }
 
-// By this a tap is told from one on what stood there before.
+// If a button means something else by the time that a tap arrives, the player has tapped what stood there before.
 TEST(Handler, meansTheSameIfItIsBoundToTheSame) {
   struct Team {  // without ==
     int soldiers;
@@ -59,41 +63,45 @@ TEST(Handler, meansTheSameIfItIsBoundToTheSame) {
     void onTeam(const Team&) {}
   } board;
   Handler<void()> item = handler(&board, &Board::onItem, 7);
-  Handler<void()> same = handler(&board, &Board::onItem, 7);
-  Handler<void()> other = handler(&board, &Board::onItem, 8);
+  Handler<void()> sameItem = handler(&board, &Board::onItem, 7);
+  Handler<void()> otherItem = handler(&board, &Board::onItem, 8);
   Handler<void()> team = handler(&board, &Board::onTeam, Team{1});
-  Handler<void()> later = handler(&board, &Board::onTeam, Team{2});
-  EXPECT_TRUE(item.meansSame(same));
-  EXPECT_FALSE(item.meansSame(other));
+  Handler<void()> otherTeam = handler(&board, &Board::onTeam, Team{2});
+
+  EXPECT_TRUE(item.meansSame(sameItem));
+  EXPECT_FALSE(item.meansSame(otherItem));
   EXPECT_FALSE(item.meansSame(team));
-  EXPECT_TRUE(team.meansSame(later));
+  EXPECT_TRUE(team.meansSame(otherTeam)) << "teams can't be compared";
 }
 
-TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
-  Panel p;
-  int fired = 0, added = 0;
-  Scheduler::Id self = Scheduler::add(handler(&p,
-                                              [&] {
-                                                ++fired;
-                                                Scheduler::add(handler(&p, [&] { ++added; }));
-                                                if (fired == 2) Scheduler::remove(self);
-                                              }),
-                                      0.001);
+TEST(Scheduler, callsOnceAFrameAndWhatWasAddedMeanwhileInTheNextOne) {
+  Panel panel;
+  int calls = 0, callsOfAdded = 0;
+  Scheduler::Id timer = 0;
+  auto addAnother = [&] {
+    ++calls;
+    Scheduler::add(handler(&panel, [&] { ++callsOfAdded; }));
+    if (calls == 2) Scheduler::remove(timer);
+  };
+  timer = Scheduler::add(handler(&panel, addAnother), 0.001);
+
   Scheduler::callDue(1);
-  EXPECT_EQ(fired, 1);
-  EXPECT_EQ(added, 0);
-  for (int i = 0; i < 3; ++i) Scheduler::callDue(0.02);
-  EXPECT_EQ(fired, 2);
-  EXPECT_EQ(added, 3 + 2);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(callsOfAdded, 0);
+
+  for (int frame = 0; frame < 3; ++frame) Scheduler::callDue(0.02);
+  EXPECT_EQ(calls, 2);
+  EXPECT_EQ(callsOfAdded, 3 + 2);
 }
 
 TEST(Scheduler, anIdOfTheLastRunNamesNothingInThisOne) {
   int calls = 0;
   auto count = handler([&calls] { ++calls; });
-  Scheduler::Id old = Scheduler::add(count);
+  Scheduler::Id idOfLastRun = Scheduler::add(count);
   resetServices();
+
   Scheduler::add(count);
-  Scheduler::remove(old);
+  Scheduler::remove(idOfLastRun);
   Scheduler::callDue(0.02);
   EXPECT_EQ(calls, 1);
   resetServices();

@@ -28,24 +28,17 @@ struct LoopbackServer::State {
     void start() {
       if (state.server.isMute) return state.silent.push_back(shared_from_this());
       http::async_read(stream.next_layer(), buffer, request, [self = shared_from_this()](Error error, size_t) {
-        if (!error) self->react();
+        if (!error) self->answerRequest();
       });
     }
-    void react() {
-      if (beast::websocket::is_upgrade(request) && !state.server.answers.contains("/")) {
-        stream.binary(true);
-        stream.async_accept(request, [self = shared_from_this()](Error error) {
-          if (error) return;
-          self->state.socket = self;
-          self->read();
-        });
-        return;
-      }
+
+    void answerRequest() {
+      if (beast::websocket::is_upgrade(request) && !state.server.answers.contains("/")) return openWebSocket();
+
       const std::string path(request.target());
-      if (state.server.onAsked) {
-        state.server.onAsked(path,
-                             std::string(request[http::field::range]) + std::string(request[http::field::if_range]));
-      }
+      const std::string range = std::string(request[http::field::range]) + std::string(request[http::field::if_range]);
+      if (state.server.onAsked) state.server.onAsked(path, range);
+
       auto found = state.server.answers.find(path);
       if (found == state.server.answers.end()) return state.silent.push_back(shared_from_this());
       answer = found->second;
@@ -54,34 +47,43 @@ struct LoopbackServer::State {
         self->stream.next_layer().shutdown(tcp::socket::shutdown_both, ignored);
       });
     }
-    void read() {
+
+    void openWebSocket() {
+      stream.binary(true);
+      stream.async_accept(request, [self = shared_from_this()](Error error) {
+        if (error) return;
+        self->state.socket = self;
+        self->receiveMessages();
+      });
+    }
+    void receiveMessages() {
       buffer.clear();
       stream.async_read(buffer, [self = shared_from_this()](Error error, size_t) {
         if (error) {
-          self->state.server.isLeft = error == beast::websocket::error::closed;
+          self->state.server.hasClientLeft = error == beast::websocket::error::closed;
           return;
         }
         self->state.server.received.push_back(beast::buffers_to_string(self->buffer.data()));
-        self->read();
+        self->receiveMessages();
       });
     }
   };
 
-  explicit State(LoopbackServer& server) : server(server) { accept(); }
-  void accept() {
+  explicit State(LoopbackServer& server) : server(server) { acceptLinks(); }
+  void acceptLinks() {
     acceptor.async_accept([this](Error error, tcp::socket accepted) {
       if (error) return;
       accepted.set_option(tcp::no_delay(true));
       std::make_shared<Link>(std::move(accepted), *this)->start();
-      accept();
+      acceptLinks();
     });
   }
 
   LoopbackServer& server;
   asio::io_context io;
   tcp::acceptor acceptor{io, {asio::ip::address_v4::loopback(), 0}};
-  std::shared_ptr<Link> socket;
-  std::vector<std::shared_ptr<Link>> silent;
+  std::shared_ptr<Link> socket;               // the web socket
+  std::vector<std::shared_ptr<Link>> silent;  // links over which nothing is said
 };
 
 LoopbackServer::LoopbackServer() : state_(std::make_unique<State>(*this)) { Clock::stepByHand(1'700'000'000); }
@@ -93,7 +95,8 @@ std::string LoopbackServer::address() const {
 
 bool LoopbackServer::playUntil(const std::function<bool()>& holds, double seconds) {
   constexpr double frame = 0.001;  // short, since the network takes real time
-  for (double end = Clock::seconds() + seconds; Clock::seconds() < end && !holds();) {
+  const double end = Clock::seconds() + seconds;
+  while (Clock::seconds() < end && !holds()) {
     Clock::step(frame);
     state_->io.poll();
     Scheduler::callDue(frame);
@@ -101,11 +104,15 @@ bool LoopbackServer::playUntil(const std::function<bool()>& holds, double second
   return holds();
 }
 
+void LoopbackServer::passTime(double seconds) {
+  playUntil([] { return false; }, seconds);
+}
+
 std::string LoopbackServer::page(const std::string& body, const std::string& status) {
   return "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
-void LoopbackServer::goOn(const std::string& bytes) {
+void LoopbackServer::breakSilence(const std::string& bytes) {
   Error ignored;  // the client may have left
   asio::write(state_->silent.back()->stream.next_layer(), asio::buffer(bytes), ignored);
 }

@@ -9,21 +9,20 @@
 namespace {
 
 struct UnzipTest : testing::Test, Owner {
-  void start() {
-    unzip = std::make_unique<Unzip>(archive, data / "out",
-                                    Unzip::Events{handler(this, [this](int p) { percents.push_back(p); }),
-                                                  handler(this, [this] { finish("done"); }),
-                                                  handler(this, [this](const UnzipError& e) { finish(e.what); })});
-  }
-  void finish(const std::string& how) {
-    end += how;
-    unzip.reset();
-  }
-  std::string run() {
+  // Unpacks the archive. Returns "done" or what was wrong.
+  std::string howUnpackingEnds() {
     end.clear();
-    start();
+    unzip =
+        std::make_unique<Unzip>(archive, data / "out",
+                                Unzip::Events{handler(this, [this](int percent) { percents.push_back(percent); }),
+                                              handler(this, [this] { onEnd("done"); }),
+                                              handler(this, [this](const UnzipError& error) { onEnd(error.what); })});
     for (int frame = 0; frame < 10'000 && unzip; ++frame) Scheduler::callDue(0.02);
     return end;
+  }
+  void onEnd(const std::string& how) {
+    end += how;
+    unzip.reset();
   }
   std::string unpacked(const std::string& name) { return Files::readFile(data / "out/" + name); }
 
@@ -35,9 +34,11 @@ struct UnzipTest : testing::Test, Owner {
 };
 
 TEST_F(UnzipTest, unpacksAPartEachFrame) {
-  std::string large(10 << 20, 'x');
+  const std::string large(10 << 20, 'x');
   writeArchive(archive, {{"empty/", ""}, {"res/ui/三国.txt", "text"}, {"none", ""}, {"large", large}, {"z", "last"}});
-  EXPECT_EQ(run(), "done");
+
+  EXPECT_EQ(howUnpackingEnds(), "done");
+
   EXPECT_EQ(unpacked("res/ui/三国.txt") + unpacked("z"), "textlast");
   EXPECT_TRUE(unpacked("large") == large);
   EXPECT_TRUE(Files::exists(data / "out/empty") && Files::exists(data / "out/none"));
@@ -48,26 +49,29 @@ TEST_F(UnzipTest, unpacksAPartEachFrame) {
 
 TEST_F(UnzipTest, unpacksWhatWasPackedOnWindows) {
   writeArchive(archive, {{"res\\ui\\", ""}, {"res\\ui\\a.txt", "text"}});
-  EXPECT_EQ(run(), "done");
+  EXPECT_EQ(howUnpackingEnds(), "done");
   EXPECT_EQ(unpacked("res/ui/a.txt"), "text");
 }
 
 TEST_F(UnzipTest, refusesWhatLeadsOutOfTheFolder) {
   for (const char* name : {"../evil", "a/../../evil", "..\\evil", "/tmp/client_test_evil", ".."}) {
     writeArchive(archive, {{"good", "good"}, {name, "evil"}});
-    EXPECT_THAT(run(), testing::HasSubstr("leads out")) << name;
+    EXPECT_THAT(howUnpackingEnds(), testing::HasSubstr("leads out")) << name;
   }
+
   writeArchive(archive, {{"link", "/etc"}, {"link/evil", "evil"}}, S_IFLNK);
-  EXPECT_THAT(run(), testing::HasSubstr("link"));
+  EXPECT_THAT(howUnpackingEnds(), testing::HasSubstr("link"));
+
   EXPECT_FALSE(Files::exists(data / "out")) << "looks before it writes";
 }
 
 TEST_F(UnzipTest, refusesWhatWouldFillTheDisk) {
-  std::string size("\x0b\x0b\x0b\0", 4);
-  std::string absurd("\xff\xff\xff\xf0", 4);
-  writeArchive(archive, {{"bomb", std::string(0x0b0b0b, 'x')}});
-  damage(archive, size, absurd);
-  EXPECT_EQ(run(), "too large");
+  constexpr size_t size = 0x0b0b0b;
+  const std::string writtenSize("\x0b\x0b\x0b\0", 4);
+  const std::string absurdSize("\xff\xff\xff\xf0", 4);
+  writeArchive(archive, {{"bomb", std::string(size, 'x')}});
+  replaceInFile(archive, writtenSize, absurdSize);
+  EXPECT_EQ(howUnpackingEnds(), "too large");
 }
 
 TEST_F(UnzipTest, damagedArchivesEndInOneError) {
@@ -75,32 +79,35 @@ TEST_F(UnzipTest, damagedArchivesEndInOneError) {
   for (size_t i = 0; i < content.size(); ++i) content[i] = char(i * i >> 3);
   writeArchive(archive, {{"a", "first"}, {"b", content}});
   const std::string whole = Files::readFile(archive);
-  struct {
-    const char* what;
-    std::string bytes;
-  } cases[] = {{"nothing", ""}, {"no archive", "hello"}, {"cut short", whole.substr(0, whole.size() / 2)}};
-  for (auto& c : cases) {
-    Files::writeFile(archive, c.bytes);
-    EXPECT_THAT(run(), testing::AnyOf("no archive", testing::HasSubstr("damaged"))) << c.what;
+
+  const std::pair<const char*, std::string> cases[] = {
+      {"nothing", ""}, {"no archive", "hello"}, {"cut short", whole.substr(0, whole.size() / 2)}};
+  for (const auto& [what, bytes] : cases) {
+    Files::writeFile(archive, bytes);
+    EXPECT_THAT(howUnpackingEnds(), testing::AnyOf("no archive", testing::HasSubstr("damaged"))) << what;
   }
+
   for (size_t at = 40; at < whole.size(); at += whole.size() / 50) {
     std::string bytes = whole;
     bytes[at] = char(~bytes[at]);
     Files::writeFile(archive, bytes);
-    EXPECT_NE(run(), "") << at;
+    EXPECT_NE(howUnpackingEnds(), "") << at;
   }
+
   Files::remove(archive);
-  EXPECT_EQ(run(), "no archive");
+  EXPECT_EQ(howUnpackingEnds(), "no archive");
 }
 
-TEST_F(UnzipTest, aFullDiskIsAnErrorOfItsOwn) {
+TEST_F(UnzipTest, aFileThatCannotBeWrittenIsAnErrorOfItsOwn) {
   writeArchive(archive, {{"a/b", "b"}});
   Files::writeFile(data / "out/a", "in the way");
+
   bool cannotWrite = false;
   unzip = std::make_unique<Unzip>(
       archive, data / "out",
-      Unzip::Events{{}, {}, handler(this, [&](const UnzipError& e) { cannotWrite = e.cannotWrite; })});
+      Unzip::Events{{}, {}, handler(this, [&](const UnzipError& error) { cannotWrite = error.cannotWrite; })});
   Scheduler::callDue(0.02);
+
   EXPECT_TRUE(cannotWrite);
 }
 

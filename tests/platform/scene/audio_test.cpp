@@ -17,25 +17,31 @@
 
 namespace {
 
+constexpr int kAllChannels = -1;  // of the mixer
+
 class AudioTest : public testing::Test {
  protected:
   void SetUp() override { setenv("SDL_AUDIODRIVER", "dummy", 1); }
   void TearDown() override { resetServices(); }
+
   Audio audio_;
 };
 
 TEST_F(AudioTest, playsOnePieceOfMusicAtATime) {
   EXPECT_FALSE(audio_.isMusicPlaying());
   audio_.playMusic("sounds/BGM_city.ogg");
-  EXPECT_TRUE(audio_.isMusicPlaying());  // it plays, or will in a moment
+  EXPECT_TRUE(audio_.isMusicPlaying()) << "it plays, or will in a moment";
+
   audio_.pauseMusic();
   Worker::finish();
   EXPECT_TRUE(Mix_PausedMusic());
   audio_.resumeMusic();
   EXPECT_TRUE(audio_.isMusicPlaying());
+
   audio_.playMusic("sounds/no_such_music.ogg");
   Worker::finish();
   EXPECT_FALSE(audio_.isMusicPlaying());
+
   audio_.playMusic("sounds/BGM_login.ogg");
   audio_.stopMusic();
   Worker::finish();
@@ -52,34 +58,38 @@ TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
   Director::close();
 }
 
-// An update ends the run, and the next one opens the device anew.
+// An update ends the run, and the next one opens the device anew. The mixer would then still call what is gone.
 TEST_F(AudioTest, leavesTheMixerNothingToCall) {
   audio_.playEffect("sounds/yx_login.ogg");
   resetServices();
+
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_AUDIO), 0);
   ASSERT_EQ(Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024), 0);
-  SDL_Delay(60);  // its thread asks for sound
+  SDL_Delay(60);  // meanwhile the mixer's thread asks for sound
   Mix_CloseAudio();
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 TEST_F(AudioTest, stopsTheEffectThatIsMeant) {
-  int first = audio_.playEffect("sounds/battle_win.ogg");
-  int second = audio_.playEffect("sounds/battle_win.ogg");
+  const int first = audio_.playEffect("sounds/battle_win.ogg");
+  const int second = audio_.playEffect("sounds/battle_win.ogg");
   EXPECT_NE(first, second);
-  EXPECT_EQ(Mix_Playing(-1), 2);
+  EXPECT_EQ(Mix_Playing(kAllChannels), 2);
+
   audio_.stopEffect(first);
   audio_.stopEffect(first);
-  EXPECT_EQ(Mix_Playing(-1), 1);
-  int third = audio_.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
+  EXPECT_EQ(Mix_Playing(kAllChannels), 1);
+
+  const int third = audio_.playEffect("sounds/yx_login.ogg");  // takes over the first one's channel, but not its number
   audio_.stopEffect(first);
-  EXPECT_EQ(Mix_Playing(-1), 2);
+  EXPECT_EQ(Mix_Playing(kAllChannels), 2);
+
   audio_.stopEffect(third);
   audio_.stopAllEffects();
-  EXPECT_EQ(Mix_Playing(-1), 0);
+  EXPECT_EQ(Mix_Playing(kAllChannels), 0);
 }
 
-// What comes out of the mixer, which plays as fast as it can meanwhile.
+// What comes out of the mixer. It goes to a file, as fast as the mixer can play.
 class HeardTest : public AudioTest {
  protected:
   void SetUp() override {
@@ -88,20 +98,24 @@ class HeardTest : public AudioTest {
     setenv("SDL_DISKAUDIODELAY", "1", 1);
   }
   void listen(double seconds) {
-    const auto enough = size() + uintmax_t(seconds * 44100) * 4;
-    while (size() < enough) SDL_Delay(2);
+    constexpr int samplesPerSecond = 44100, bytesPerSample = 4;  // with both sides
+    const auto enough = bytesHeard() + uintmax_t(seconds * samplesPerSecond) * bytesPerSample;
+    while (bytesHeard() < enough) SDL_Delay(2);
   }
-  uintmax_t size() const {
-    std::error_code none;
-    const auto size = std::filesystem::file_size(file_, none);
-    return none ? 0 : size;
+  uintmax_t bytesHeard() const {
+    std::error_code error;
+    const auto size = std::filesystem::file_size(file_, error);
+    return error ? 0 : size;
   }
-  std::vector<int16_t> heard() {
+  // Ends the sound and returns all of it. The samples of the left and the right side take turns.
+  std::vector<int16_t> stopAndRead() {
     resetServices();  // closes the file
-    std::vector<int16_t> samples(size() / 2);
-    std::ifstream(file_, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::streamsize(size()));
+    std::vector<int16_t> samples(bytesHeard() / 2);
+    std::ifstream in(file_, std::ios::binary);
+    in.read(reinterpret_cast<char*>(samples.data()), std::streamsize(bytesHeard()));
     return samples;
   }
+
   const std::string file_ = testing::TempDir() + "heard.raw";
 };
 
@@ -109,9 +123,11 @@ TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
   for (const char* loud : {"battle_start", "battle_win", "battlle_qihit", "zhuchengshengji", "battlle_daohit"})
     audio_.playEffect(std::string("sounds/") + loud + ".ogg");
   listen(1);
-  const auto samples = heard();
+
+  const auto samples = stopAndRead();
   EXPECT_GT(std::ranges::max(samples), 20000);
-  EXPECT_LT(std::ranges::count_if(samples, [](int16_t s) { return std::abs(s) > 29950; }), 50);  // no flat tops
+  auto isAtLimit = [](int16_t sample) { return std::abs(sample) > 29950; };
+  EXPECT_LT(std::ranges::count_if(samples, isAtLimit), 50) << "waves have flat tops";
 }
 
 // A step between two samples is a tick. Those of the music itself are smaller.
@@ -128,43 +144,47 @@ TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
     audio_.resumeMusic();
     listen(0.13);
   }
+
   audio_.setSilent(true);
   listen(0.3);
-  const size_t silentFrom = size() / 2;
+  const auto silenceBegin = long(bytesHeard() / 2);  // counted in samples
   listen(0.3);
   audio_.setSilent(false);
   listen(0.1);  // the device closes while the music plays
-  const auto samples = heard();
-  int largest = 0;
-  for (size_t i = 2; i < samples.size(); ++i) largest = std::max(largest, std::abs(samples[i] - samples[i - 2]));
-  EXPECT_LT(largest, 3000);  // the music's own reach 2600, ticks begin at 3100
+
+  const auto samples = stopAndRead();
+  int largestStep = 0;
+  for (size_t i = 2; i < samples.size(); ++i)
+    largestStep = std::max(largestStep, std::abs(samples[i] - samples[i - 2]));
+  EXPECT_LT(largestStep, 3000) << "the music's own steps reach 2600, ticks begin at 3100";
   EXPECT_GT(std::ranges::max(samples), 3000);
-  EXPECT_TRUE(std::all_of(samples.begin() + long(silentFrom), samples.begin() + long(silentFrom) + 20000,
-                          [](int16_t s) { return s == 0; }));
+  EXPECT_TRUE(std::all_of(samples.begin() + silenceBegin, samples.begin() + silenceBegin + 20000,
+                          [](int16_t sample) { return sample == 0; }));
 }
 
-TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
+TEST_F(AudioTest, whatAScreenStillShowsAfterThePlayerHasLeftItIsNotHeard) {
   auto scene = std::make_shared<Node>();
   Node& screen = scene->add<Node>();
   Director::runScene(scene);
-  for (bool isLeft : {false, true}) {
+  for (bool hasLeft : {false, true}) {
     std::optional<bool> isHushed;
-    screen.setVisible(!isLeft);
+    screen.setVisible(!hasLeft);
     screen.add<Node>().run(act::after(0.1f, handler([&] { isHushed = AudioOut::Hush::isOn(); })));
     for (int i = 0; i < 2; ++i) Director::undrawnFrame(0.1);
-    EXPECT_EQ(isHushed, isLeft);
+    EXPECT_EQ(isHushed, hasLeft);
   }
   Director::runScene(nullptr);
 }
 
 TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
-  std::string damaged = testing::TempDir() + "damaged.mp3";
+  const std::string damaged = testing::TempDir() + "damaged.mp3";
   std::ofstream(damaged) << "ID3 no music in here";
   EXPECT_EQ(audio_.playEffect(damaged), 0);
   EXPECT_EQ(audio_.playEffect("sounds/no_such_sound.ogg"), 0);
   audio_.playMusic(damaged);
   Worker::finish();
   EXPECT_FALSE(audio_.isMusicPlaying());
+
   resetServices();
   setenv("SDL_AUDIODRIVER", "none_of_these", 1);
   audio_.playMusic("sounds/BGM_city.ogg");

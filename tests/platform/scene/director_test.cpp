@@ -21,11 +21,31 @@
 
 namespace {
 
+constexpr Color kGreen = color(0x00ff00), kRed = color(0xff0000), kBlue = color(0x0000ff);
+
+void sendEvent(uint32_t type) {
+  SDL_Event event{};
+  event.type = type;
+  SDL_PushEvent(&event);
+}
+
+void pressMouseAt(int x, int y) {
+  SDL_Event event{};
+  event.type = SDL_MOUSEBUTTONDOWN;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = x;
+  event.button.y = y;
+  SDL_PushEvent(&event);
+}
+
 class DirectorTest : public SceneTest {
  protected:
-  static int pictures(int frames = 1) {
-    int before = Director::renderer().pictures();
+  static void playFrames(int frames) {
     for (int i = 0; i < frames; ++i) Director::frame(0.025);
+  }
+  static int picturesDrawnIn(int frames) {
+    const int before = Director::renderer().pictures();
+    playFrames(frames);
     return Director::renderer().pictures() - before;
   }
 };
@@ -34,17 +54,17 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
   Text& text = scene_->add<Text>();
   text.setText("12:00");
   Node& hidden = scene_->add<Node>();
-  Text& inside = hidden.add<Text>();
-  inside.setText("12:00");
+  Text& textInHidden = hidden.add<Text>();
+  textInHidden.setText("12:00");
   hidden.setVisible(false);
-  Panel& window = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& window = scene_->add<Panel>(Size{200, 100}, kGreen);
   window.setClipsChildren(true);
-  window.add<Panel>(Size{400, 400}, color(0xff0000));
+  window.add<Panel>(Size{400, 400}, kRed);
   Node& row = scene_->add<Node>();
   row.add<Text>("7");
-  Panel& faded = scene_->add<Panel>(Size{200, 100}, color(0x0000ff));
+  Panel& faded = scene_->add<Panel>(Size{200, 100}, kBlue);
   faded.setOpacity(0);
-  pictures(4);
+  playFrames(4);
 
   const struct {
     const char* what;
@@ -62,8 +82,8 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
        },
        0},
       {"a window before what stands still", [&] { window.setSize(100, 100); }, 1},
-      {"a hidden text", [&] { inside.setText("12:01"); }, 0},
-      {"a hidden node's child", [&] { inside.setVisible(false); }, 0},
+      {"a hidden text", [&] { textInHidden.setText("12:01"); }, 0},
+      {"a hidden node's child", [&] { textInHidden.setVisible(false); }, 0},
       {"one that has faded", [&] { faded.setRotation(90); }, 0},
       {"one that goes", [&] { text.setVisible(false); }, 1},
       {"one that comes", [&] { text.setVisible(true); }, 1},
@@ -77,21 +97,15 @@ TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
        },
        1},
   };
-  for (auto& one : cases) {
-    one.change();
-    EXPECT_EQ(pictures(4), one.pictures) << one.what;
+  for (const auto& [what, change, pictures] : cases) {
+    change();
+    EXPECT_EQ(picturesDrawnIn(4), pictures) << what;
   }
 }
 
-void send(uint32_t type) {
-  SDL_Event event{};
-  event.type = type;
-  SDL_PushEvent(&event);
-}
-
-// An iPhone ends whoever draws while it shows something else.
+// An iPhone ends an app that draws while something else is on the screen.
 TEST_F(DirectorTest, drawsNothingThatNobodySees) {
-  Panel& panel = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& panel = scene_->add<Panel>(Size{200, 100}, kGreen);
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   const struct {
     const char* what;
@@ -100,66 +114,72 @@ TEST_F(DirectorTest, drawsNothingThatNobodySees) {
       {"a minimised window", [&] { SDL_HideWindow(window); }, [&] { SDL_ShowWindow(window); }},
       {"a phone that shows something else",
        [] {
-         send(SDL_APP_WILLENTERBACKGROUND);
-         send(SDL_APP_DIDENTERBACKGROUND);
+         sendEvent(SDL_APP_WILLENTERBACKGROUND);
+         sendEvent(SDL_APP_DIDENTERBACKGROUND);
        },
        [] {
-         send(SDL_APP_WILLENTERFOREGROUND);
-         send(SDL_APP_DIDENTERFOREGROUND);
+         sendEvent(SDL_APP_WILLENTERFOREGROUND);
+         sendEvent(SDL_APP_DIDENTERFOREGROUND);
        }},
   };
-  for (auto& one : cases) {
-    pictures(2);
-    one.goes();
+  for (const auto& [what, goes, comes] : cases) {
+    playFrames(2);
+    goes();
     panel.setX(panel.x() + 10);
-    EXPECT_EQ(pictures(4), 0) << one.what;
-    one.comes();
-    EXPECT_EQ(pictures(4), 1) << one.what;
+    EXPECT_EQ(picturesDrawnIn(4), 0) << what;
+    comes();
+    EXPECT_EQ(picturesDrawnIn(4), 1) << what;
   }
 }
 
+// Such as the sheet with which a phone asks for a permission.
 TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
-  Panel& panel = scene_->add<Panel>(Size{200, 100}, color(0x00ff00));
+  Panel& panel = scene_->add<Panel>(Size{200, 100}, kGreen);
   Owner owner;
   int steps = 0;
   Scheduler::add(handler(&owner, [&](float) { ++steps; }));
-  pictures(2);
+  playFrames(2);
+
   steps = 0;
-  send(SDL_APP_WILLENTERBACKGROUND);
+  sendEvent(SDL_APP_WILLENTERBACKGROUND);
   panel.setX(panel.x() + 10);
-  EXPECT_EQ(pictures(4), 0);
+  EXPECT_EQ(picturesDrawnIn(4), 0);
   EXPECT_GE(steps, 4) << "the server is listened to";
-  send(SDL_APP_DIDENTERFOREGROUND);
-  EXPECT_EQ(pictures(4), 1);
+
+  sendEvent(SDL_APP_DIDENTERFOREGROUND);
+  EXPECT_EQ(picturesDrawnIn(4), 1);
 }
 
 // Android keeps the process of a client that was left, and runs the next one in it.
 TEST_F(DirectorTest, aWindowOpensAwakeThoughTheLastOneWasClosedAsleep) {
-  send(SDL_APP_WILLENTERBACKGROUND);
-  send(SDL_APP_DIDENTERBACKGROUND);
+  sendEvent(SDL_APP_WILLENTERBACKGROUND);
+  sendEvent(SDL_APP_DIDENTERBACKGROUND);
   Director::close();
+
   ASSERT_EQ(Director::open("test", 640, 960), "");
   Director::runScene(std::make_shared<Node>());
-  EXPECT_EQ(pictures(), 1);
+  EXPECT_EQ(picturesDrawnIn(1), 1);
 }
 
 TEST_F(DirectorTest, theWheelTurnsWholePages) {
   auto& pages = scene_->add<PageView>();
   pages.setSize(640, 960);
   for (int i = 0; i < 4; ++i) pages.append(std::make_shared<Node>());
-  auto turn = [](float notches) {
+  auto turnWheel = [](float notches) {
     SDL_Event event{};
     event.type = SDL_MOUSEWHEEL;
     event.wheel.mouseX = event.wheel.mouseY = 300;
     event.wheel.preciseY = notches;
     SDL_PushEvent(&event);
-    Director::frame(0.025);
+    playFrames(1);
   };
-  for (float notches : {-1.f, -3.f, -0.2f}) turn(notches);  // flung once
-  pictures(20);
+
+  for (float notches : {-1.f, -3.f, -0.2f}) turnWheel(notches);  // flung once
+  playFrames(20);
   EXPECT_EQ(pages.current(), 1);
   EXPECT_NEAR(pages.inner().x(), -640, 0.1);
-  turn(1);
+
+  turnWheel(1);
   EXPECT_EQ(pages.current(), 0);
 }
 
@@ -168,61 +188,60 @@ TEST_F(DirectorTest, aWindowThatVanishesLetsGoOfTheMouse) {
   Owner owner;
   Node& map = scene_->add<Node>();
   map.setSize(640, 960);
-  map.onTouch(handler(&owner, [&](const TouchEvent& e) { heard += "pmrc"[e.kind]; }));
-  pictures(20);
-  SDL_Event mouse{};
-  mouse.type = SDL_MOUSEBUTTONDOWN;
-  mouse.button.button = SDL_BUTTON_LEFT;
-  mouse.button.x = 300;
-  mouse.button.y = 300;
-  SDL_PushEvent(&mouse);
-  pictures();
+  map.onTouch(handler(&owner, [&](const TouchEvent& event) {
+    constexpr const char* names[] = {"press ", "move ", "release ", "cancel "};
+    heard += names[event.kind];
+  }));
+  playFrames(20);
+  pressMouseAt(300, 300);
+  playFrames(1);
+
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
-  pictures();
+  playFrames(1);
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
-  mouse = {};
-  mouse.type = SDL_MOUSEMOTION;
-  mouse.motion.state = SDL_BUTTON_LMASK;
-  mouse.motion.x = mouse.motion.y = 100;
-  SDL_PushEvent(&mouse);
-  pictures();
-  EXPECT_EQ(heard, "pc");
+  SDL_Event move{};
+  move.type = SDL_MOUSEMOTION;
+  move.motion.state = SDL_BUTTON_LMASK;
+  move.motion.x = move.motion.y = 100;
+  SDL_PushEvent(&move);
+  playFrames(1);
+
+  EXPECT_EQ(heard, "press cancel ");
 }
 
-// Or the lock that keeps a button from the second half of a double tap would be over as soon as it begins.
+// Otherwise the lock that keeps a button from the second half of a double tap would be over as soon as it begins.
 TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
-  int fired = 0;
+  int calls = 0;
   Node& button = scene_->add<Node>();
   button.setSize(640, 960);
-  button.onTouch(handler(&button, [&](const TouchEvent&) { Scheduler::add(handler(&button, [&] { ++fired; }), 0.2); }));
-  pictures(20);
-  SDL_Event mouse{};
-  mouse.type = SDL_MOUSEBUTTONDOWN;
-  mouse.button.button = SDL_BUTTON_LEFT;
-  mouse.button.x = 300;
-  mouse.button.y = 300;
-  SDL_PushEvent(&mouse);
+  auto startTimer = [&] { Scheduler::add(handler(&button, [&] { ++calls; }), 0.2); };
+  button.onTouch(handler(&button, startTimer));
+  playFrames(20);
+
+  pressMouseAt(300, 300);
   Director::frame(2);
-  EXPECT_EQ(fired, 0);
-  pictures(8);
-  EXPECT_EQ(fired, 1);
+  EXPECT_EQ(calls, 0);
+  playFrames(8);
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
-  auto size = [] {
+  auto windowSize = [] {
     int width = 0, height = 0;
     SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, &height);
     return std::pair(width, height);
   };
   Director::close();
   ASSERT_EQ(Director::open("first"), "");
-  const auto [width, height] = size();
+  const auto [width, height] = windowSize();
   EXPECT_NEAR(width * 3, height * 2, 3);
+
   SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
   resetServices();  // the client ends before its window
   Director::close();
   ASSERT_EQ(Director::open("second"), "");
-  EXPECT_EQ(size(), std::pair(500, 600));
+  EXPECT_EQ(windowSize(), std::pair(500, 600));
+
   Director::close();
   ASSERT_EQ(Director::open("test", 640, 960), "");
 }
@@ -231,9 +250,9 @@ TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
   alignas(Node) std::byte room[sizeof(Node)];
   for (int panels : {1, 300}) {
     std::shared_ptr<Node> next(new (room) Node, std::destroy_at<Node>);
-    for (int i = 0; i < panels; ++i) next->add<Panel>(Size{200, 100}, color(0x00ff00));
+    for (int i = 0; i < panels; ++i) next->add<Panel>(Size{200, 100}, kGreen);
     Director::runScene(std::move(next));
-    EXPECT_EQ(pictures(), 1);
+    EXPECT_EQ(picturesDrawnIn(1), 1);
     Director::runScene(nullptr);
   }
 }
@@ -244,58 +263,66 @@ TEST_F(DirectorTest, ornamentsMoveTogetherAndLeaveFramesOut) {
             "Sprite light picture=images/effect/dot\nParticles dust particles=dust\n"
             "timeline loop\n  light 0 rotation=0\n  light 1 rotation=90\n");
   scene_->add<Effect>("air");
-  pictures(40);
-  EXPECT_EQ(pictures(40), 20);
+  playFrames(40);
+  EXPECT_EQ(picturesDrawnIn(40), 20);
 }
 
 TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
-  scene_->add<Panel>(Size{640, 960}, color(0x00ff00));
+  scene_->add<Panel>(Size{640, 960}, kGreen);
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   SDL_SetWindowSize(window, 1280, 1920);
-  pictures();
+  playFrames(1);
+
   const Image shot = Director::shot();
   ASSERT_EQ(shot.width, 1280);
   EXPECT_EQ(shot.row(10)[1270], 0xff00ff00);
+
   SDL_SetWindowSize(window, 640, 960);
-  pictures();
+  playFrames(1);
 }
 
-// On some it was a pixel too narrow, by fractions: the screen had a black edge, and letters were soft.
+// If it were a fraction of a pixel too narrow, the screen would have a black edge, and letters would be soft.
 TEST_F(DirectorTest, aPictureReachesTheEdgeOnEveryPhone) {
+  constexpr uint32_t black = 0xff000000;
   for (auto [width, height] : {std::pair(1260, 2720), std::pair(1536, 2048)}) {
     Director::close();
     ASSERT_EQ(Director::open("a phone", width, height), "");
-    auto green = std::make_shared<Node>();
-    green->add<Panel>(Size{640, 960}, color(0x00ff00));
-    Director::runScene(green);
+    auto scene = std::make_shared<Node>();
+    scene->add<Panel>(Size{640, 960}, kGreen);
+    Director::runScene(scene);
+
     const Image shot = Director::shot();
-    EXPECT_EQ(std::count(shot.row(99), shot.row(100), 0xff000000), 0) << width;
+    EXPECT_EQ(std::count(shot.row(99), shot.row(100), black), 0) << width;
   }
   Director::close();
   ASSERT_EQ(Director::open("test", 640, 960), "");
 }
 
+// ---- waiting for pictures that are still painted
+
 TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
-  pictures(4);
+  playFrames(4);
   std::atomic<bool> isPainted = false;
   auto texture = Texture::empty(4, 4);
   texture->addPart(0, 0, [&isPainted] {
     isPainted.wait(false);
     return Image(4, 4);
   });
-  constexpr auto slowFrame = std::chrono::milliseconds(210);  // on a slow phone, which also takes so long to build it
+  constexpr auto slowFrame = std::chrono::milliseconds(210);  // on a slow phone, which also takes this long to open it
   for (int i = 0; i < 2; ++i) {
     std::this_thread::sleep_for(slowFrame);
-    pictures();
+    playFrames(1);
   }
+
   Director::awaitPictures();
   std::this_thread::sleep_for(slowFrame);
   scene_->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
-  EXPECT_EQ(pictures(), 0);
+  EXPECT_EQ(picturesDrawnIn(1), 0);
+
   isPainted = true;
   isPainted.notify_all();
   Worker::finish();
-  EXPECT_EQ(pictures(), 1);
+  EXPECT_EQ(picturesDrawnIn(1), 1);
 }
 
 TEST_F(DirectorTest, theFirstPictureComesWhole) {
@@ -306,15 +333,17 @@ TEST_F(DirectorTest, theFirstPictureComesWhole) {
   auto scene = std::make_shared<Node>();
   scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
   Director::runScene(scene);
+
   Director::awaitPictures();
-  EXPECT_EQ(pictures(), 0);
+  EXPECT_EQ(picturesDrawnIn(1), 0);
   Worker::finish();
-  EXPECT_EQ(pictures(), 1);
+  EXPECT_EQ(picturesDrawnIn(1), 1);
 }
 
-// Such as the button of a screen behind its music.
+// Such as the button of a screen whose music is still composed.
 TEST_F(DirectorTest, aPictureDoesNotWaitForWhatTakesLong) {
   if (std::thread::hardware_concurrency() < 4) GTEST_SKIP() << "one thread does all";
+
   std::atomic<bool> isComposed = false;
   auto compose = [&isComposed] {
     isComposed.wait(false);
@@ -329,6 +358,7 @@ TEST_F(DirectorTest, aPictureDoesNotWaitForWhatTakesLong) {
     Worker::takeUp();
   }
   EXPECT_TRUE(texture->isFilled());
+
   isComposed = true;
   isComposed.notify_all();
   Worker::finish();

@@ -8,61 +8,70 @@ namespace {
 
 class DrawCallsTest : public SceneTest {
  protected:
-  Sprite& put(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
+  static std::shared_ptr<Texture> white() {
+    Image image(8, 8);
+    std::fill_n(image.pixels.get(), 64, ~0u);
+    return Texture::from(image);
+  }
+  // Adds a sprite that fills the box.
+  Sprite& addSprite(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
     auto& sprite = scene_->add<Sprite>(Frame{textures_[texture], {0, 0, 8, 8}, {box.width, box.height}, 0, {}});
     sprite.setAnchor(0, 0);
     sprite.setPosition(box.x, box.y);
     sprite.setTint(color(tint));
     return sprite;
   }
-  static std::shared_ptr<Texture> white() {
-    Image image(8, 8);
-    std::fill_n(image.pixels.get(), 64, ~0u);
-    return Texture::from(image);
-  }
-  static int calls() {
+  static int drawCallsOfFrame() {
     Director::frame(0.025);
     return Director::renderer().drawCalls();
   }
+
   std::vector<std::shared_ptr<Texture>> textures_{white(), white(), white()};
 };
 
 TEST_F(DrawCallsTest, joinWhatLiesApartAndLeaveOutWhatIsNotSeen) {
-  for (int i = 0; i < 5; ++i) {  // icons with their titles
-    put(0, {100.f * float(i), 100, 80, 80});
-    put(1, {100.f * float(i), 70, 80, 30});
+  constexpr size_t iconTexture = 0, titleTexture = 1, otherTexture = 2;
+  for (int i = 0; i < 5; ++i) {
+    addSprite(iconTexture, {100.f * float(i), 100, 80, 80});
+    addSprite(titleTexture, {100.f * float(i), 70, 80, 30});
   }
-  EXPECT_EQ(calls(), 2);
-  Sprite& aside = put(2, {700, 100, 80, 80});
-  EXPECT_EQ(calls(), 2);
-  aside.setX(600);
-  EXPECT_EQ(calls(), 3);
-  aside.setOpacity(0);
-  EXPECT_EQ(calls(), 2);
-  put(0, {0, 60, 80, 30});  // over a title
-  EXPECT_EQ(calls(), 3);
+  EXPECT_EQ(drawCallsOfFrame(), 2);
+
+  Sprite& other = addSprite(otherTexture, {700, 100, 80, 80});
+  EXPECT_EQ(drawCallsOfFrame(), 2) << "it lies beside the screen";
+  other.setX(600);
+  EXPECT_EQ(drawCallsOfFrame(), 3);
+  other.setOpacity(0);
+  EXPECT_EQ(drawCallsOfFrame(), 2);
+
+  addSprite(iconTexture, {0, 60, 80, 30});
+  EXPECT_EQ(drawCallsOfFrame(), 3) << "an icon over a title can't be drawn with the others";
 }
 
+// Each sprite's tint tells which it is.
 TEST_F(DrawCallsTest, keepWhatLiesAboveAbove) {
-  std::mt19937 chance(7);
-  auto upTo = [&](int most) { return float(int(chance() % unsigned(most))); };
+  std::mt19937 random(7);
+  auto randomBelow = [&](int limit) { return float(int(random() % unsigned(limit))); };
   std::vector<Rect> boxes;
   for (uint32_t i = 0; i < 200; ++i) {
-    boxes.push_back({upTo(600), upTo(900), 10 + upTo(90), 10 + upTo(90)});
-    put(chance() % 3, boxes.back(), i + 1);
+    boxes.push_back({randomBelow(600), randomBelow(900), 10 + randomBelow(90), 10 + randomBelow(90)});
+    addSprite(random() % 3, boxes.back(), i + 1);
   }
-  Image seen = Director::shot();
+
+  const Image shot = Director::shot();
   EXPECT_LT(Director::renderer().drawCalls(), 100);
-  int wrong = 0;
+
+  int wrongPixels = 0;
   for (int y = 0; y < 960; y += 3) {
     for (int x = 0; x < 640; x += 3) {
-      auto top = std::find_if(boxes.rbegin(), boxes.rend(),
-                              [&](const Rect& box) { return box.contains({float(x) + 0.5f, float(y) + 0.5f}); });
-      uint32_t blue = seen.row(959 - y)[x] >> 16 & 255;
-      wrong += blue != uint32_t(boxes.rend() - top);
+      const Vec2 pixel{float(x) + 0.5f, float(y) + 0.5f};
+      auto topmost = std::find_if(boxes.rbegin(), boxes.rend(), [&](const Rect& box) { return box.contains(pixel); });
+      const auto wanted = uint32_t(boxes.rend() - topmost);
+      const uint32_t blue = shot.row(959 - y)[x] >> 16 & 255;
+      wrongPixels += blue != wanted;
     }
   }
-  EXPECT_EQ(wrong, 0);
+  EXPECT_EQ(wrongPixels, 0);
 }
 
 }  // namespace

@@ -10,51 +10,62 @@
 #include "support/scene_test.h"
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 namespace {
 
 struct Listener : Owner {
-  std::vector<std::string> heard;
   void listenTo(Effect& effect, std::initializer_list<const char*> marks) {
     for (std::string mark : marks) effect.onMark(mark, handler(this, [this, mark] { heard.push_back(mark); }));
   }
+
+  std::vector<std::string> heard;  // marks
 };
 
 class EffectTest : public SceneTest {
  protected:
+  // Writes an effect file and adds the effect to the scene, where it plays by itself.
   Effect& play(std::string_view text) {
     writeFile("effect/test.effect", text);
     return scene_->add<Effect>("test");
   }
-  Listener owner_;
+  // The next effect is read anew.
+  void forgetEffects() {
+    resetServices();
+    Files::searchFirst(folder_ / "");
+    scene_->removeChildren();
+  }
+
+  Listener listener_;
 };
 
-TEST_F(EffectTest, marksCallTheOwnerAtEveryPass) {
+TEST_F(EffectTest, marksCallTheirListenerAtEveryPass) {
   Effect& effect = play("timeline loop\n  mark 0.2 call=pause\n  mark 1 call=complete\n  mark 0 call=begin\n");
-  owner_.listenTo(effect, {"begin", "pause", "complete"});
+  listener_.listenTo(effect, {"begin", "pause", "complete"});
   passTime(1.1f);
-  EXPECT_THAT(owner_.heard, ElementsAre("begin", "pause", "complete", "begin"));
-  owner_.heard.clear();
-  Listener later;
-  later.listenTo(effect, {"complete"});  // replaces the first listener
+  EXPECT_THAT(listener_.heard, ElementsAre("begin", "pause", "complete", "begin"));
+
+  listener_.heard.clear();
+  Listener laterListener;
+  laterListener.listenTo(effect, {"complete"});  // replaces the first listener
   Scheduler::setTimeScale(2);
   passTime(1);
-  EXPECT_THAT(owner_.heard, ElementsAre("pause", "begin", "pause", "begin"));
-  EXPECT_EQ(later.heard.size(), 2u);
+  EXPECT_THAT(listener_.heard, ElementsAre("pause", "begin", "pause", "begin"));
+  EXPECT_EQ(laterListener.heard.size(), 2u);
 }
 
 TEST_F(EffectTest, aMarkMayEndTheEffect) {
   Effect& effect = play("timeline loop\n  mark 0.1 call=complete\n  mark 0.1 call=after\n  mark 0.2 call=after\n");
-  owner_.listenTo(effect, {"after"});
-  int ended = 0;
-  effect.onMark("complete", handler(&owner_, [&] {
-                  ++ended;
+  listener_.listenTo(effect, {"after"});
+  int timesEnded = 0;
+  effect.onMark("complete", handler(&listener_, [&] {
+                  ++timesEnded;
                   effect.removeFromParent();
                 }));
+
   passTime(1);
-  EXPECT_EQ(ended, 1);
-  EXPECT_TRUE(owner_.heard.empty());
+
+  EXPECT_EQ(timesEnded, 1);
+  EXPECT_TRUE(listener_.heard.empty());
   EXPECT_TRUE(scene_->children().empty());
 }
 
@@ -63,16 +74,19 @@ TEST_F(EffectTest, keepsItsPlaceWhilePausedAndWhileAway) {
   Node& ball = effect.find("group/ball");
   passTime(0.5f);
   EXPECT_NEAR(ball.x(), 50, 0.1);
+
   effect.pauseAll();
   passTime(1);
   EXPECT_NEAR(ball.x(), 50, 0.1);
+
   effect.resumeAll();
   effect.stopActions();  // the caller's own movements, not the effect
   passTime(0.25f);
-  auto held = effect.detach();
+  auto detached = effect.detach();
   passTime(1);
   EXPECT_NEAR(ball.x(), 75, 0.1);
-  scene_->addChild(held);
+
+  scene_->addChild(detached);
   passTime(0.25f);
   EXPECT_NEAR(ball.x(), 100, 0.1);
 }
@@ -87,26 +101,27 @@ TEST_F(EffectTest, showsItsFirstMomentBeforeTimePasses) {
 
 TEST_F(EffectTest, fadesWithWhatHoldsIt) {
   writeFile("effect/inner.effect", "Panel p size=10x10 color=#ffffff\n");
-  auto& dim = scene_->add<Node>();
-  dim.setOpacity(128);
   writeFile("effect/test.effect", "Effect e effect=inner\n");
-  auto& effect = dim.add<Effect>("test");
-  auto shown = [&] {
+  auto& holder = scene_->add<Node>();
+  holder.setOpacity(128);
+  auto& effect = holder.add<Effect>("test");
+  auto drawnOpacity = [&] {
     DrawList list;
     list.collect(*scene_);
     return int(list.vertices().at(0).color >> 24);
   };
-  EXPECT_NEAR(shown(), 128, 1);
+
+  EXPECT_NEAR(drawnOpacity(), 128, 1);
   effect.setOpacity(128);
-  EXPECT_NEAR(shown(), 64, 1);
+  EXPECT_NEAR(drawnOpacity(), 64, 1);
 }
 
 TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {
   writeFile("effect/marks.txt", "# name marks\nunknown  pause pause02  # what for\n");
   auto& effect = scene_->add<Effect>("unknown");
-  owner_.listenTo(effect, {"pause", "pause02", "complete"});
+  listener_.listenTo(effect, {"pause", "pause02", "complete"});
   passTime(5);
-  EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause02", "complete"));
+  EXPECT_THAT(listener_.heard, ElementsAre("pause", "pause02", "complete"));
 }
 
 TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
@@ -114,23 +129,21 @@ TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
   for (const char* text :
        {"Panel a\ntimeline\n  a 1 scale=2\n", "timeline\n  mark 0.5 call=pause\n  mark 1 call=complete\n",
         "Panel a\ntimeline loop\n  a 1 scale=2\n", "Panel a\n"}) {
-    owner_.heard.clear();
-    owner_.listenTo(play(text), {"pause", "complete"});
+    listener_.heard.clear();
+    listener_.listenTo(play(text), {"pause", "complete"});
     EXPECT_FALSE(takeFaults().empty());
     passTime(3);
-    EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause", "complete")) << text;
-    resetServices();
-    Files::searchFirst(folder_ / "");
-    scene_->removeChildren();
+    EXPECT_THAT(listener_.heard, ElementsAre("pause", "pause", "complete")) << text;
+    forgetEffects();
   }
 }
 
 TEST_F(EffectTest, marksOfAnEffectInsideAreHeardWhenItSaysSo) {
   writeFile("effect/inner.effect", "timeline\n  mark 0.1 call=complete\n");
   Effect& effect = play("Node group\n  Effect loud effect=inner calls\nEffect quiet effect=inner\n");
-  owner_.listenTo(effect, {"complete"});
+  listener_.listenTo(effect, {"complete"});
   passTime(1);
-  EXPECT_EQ(owner_.heard.size(), 1u);
+  EXPECT_EQ(listener_.heard.size(), 1u);
 }
 
 TEST_F(EffectTest, knowsItsTexturesAndThoseOfWhatLiesInside) {
@@ -147,9 +160,11 @@ TEST_F(EffectTest, copiesPlayToo) {
   writeFile("effect/test.effect", "Panel a\ntimeline\n  a 0 at=0,0\n  a 1 at=100,0\n");
   auto row = std::make_shared<Panel>();
   row->add<Effect>("test").setName("glow");
-  auto& twin = scene_->addChild(row->clone());
+  auto& copy = scene_->addChild(row->clone());
+
   passTime(0.5f);
-  Node& a = twin.find("glow/a");
+
+  Node& a = copy.find("glow/a");
   EXPECT_NEAR(a.x(), 50, 0.1);
 }
 
@@ -168,33 +183,33 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
       {"Particles p particles=none", "no particle/none.plist"},
       {"\x01\x02\xff\xfe", "effect/test.effect:1: unknown kind \x01\x02\xff\xfe"},
   };
-  for (auto& c : cases) {
-    play(c.text);
+  for (const auto& [text, fault] : cases) {
+    play(text);
     passTime(1);
-    EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
-    resetServices();
-    Files::searchFirst(folder_ / "");
-    scene_->removeChildren();
+    EXPECT_THAT(takeFaults(), ElementsAre(fault)) << text;
+    forgetEffects();
   }
-  std::string endless(3 << 20, 'x');
+
+  const std::string endless(3 << 20, 'x');
   play(endless);
   EXPECT_THAT(takeFaults(), ElementsAre("effect/test.effect:1: too long"));
 }
 
 TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
   for (char name = 'a'; name < 'h'; ++name) {
-    std::string many;
-    for (int i = 0; i < 20; ++i) many += std::string("Effect e effect=") + char(name + 1) + "\n";
-    writeFile(std::string("effect/") + name + ".effect", many);
+    const char inner = char(name + 1);
+    std::string text;
+    for (int i = 0; i < 20; ++i) text += std::string("Effect e effect=") + inner + "\n";
+    writeFile(std::string("effect/") + name + ".effect", text);
   }
   scene_->add<Effect>("a");
-  int count = 0;
-  auto visit = [&](auto& self, Node& n) -> void {
-    ++count;
-    for (auto& child : n.children()) self(self, *child);
+
+  auto countNodes = [](auto& self, const Node& node) -> int {
+    int count = 1;
+    for (auto& child : node.children()) count += self(self, *child);
+    return count;
   };
-  visit(visit, *scene_);
-  EXPECT_LT(count, 2000);
+  EXPECT_LT(countNodes(countNodes, *scene_), 2000);
   EXPECT_THAT(takeFaults(), ElementsAre("too many effects inside a"));
 }
 
@@ -202,71 +217,77 @@ TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
 
 class ParticlesTest : public SceneTest {
  protected:
-  static ParticleStyle sparks() {
+  static ParticleStyle sparks(int burst) {
     ParticleStyle style;
     style.picture = "images/ui/dot.png";
     style.life = {1};
+    style.burst = burst;
     return style;
+  }
+  // The corners of the first particle, as it is drawn.
+  static std::array<Vec2, 4> cornersOfFirst(Particles& particles) {
+    DrawList list;
+    list.collect(particles);
+    std::array<Vec2, 4> corners;
+    for (size_t i = 0; i < corners.size(); ++i) corners[i] = {list.vertices().at(i).x, list.vertices().at(i).y};
+    return corners;
   }
 };
 
 TEST_F(ParticlesTest, flyForTheirTimeAndStandStillWhilePaused) {
-  ParticleStyle style = sparks();
-  style.burst = 5;
+  ParticleStyle style = sparks(5);
   style.rate = 10;
   style.duration = 1;
   auto& particles = scene_->add<Particles>(style);
   passTime(0.5f);
   EXPECT_EQ(particles.count(), 10u);
+
   particles.pause();
   passTime(3);
   EXPECT_EQ(particles.count(), 10u);
+
   particles.resume();
   passTime(3);
   EXPECT_EQ(particles.count(), 0u);
 }
 
 TEST_F(ParticlesTest, freeOnesStayOnTheScreenWhenTheirNodeMoves) {
-  for (bool free : {false, true}) {
-    ParticleStyle style = sparks();
-    style.burst = 1;
+  for (bool isFree : {false, true}) {
+    ParticleStyle style = sparks(1);
     style.life = {100};
     auto& particles = scene_->add<Particles>(style);
-    particles.setFree(free);
+    particles.setFree(isFree);
     passTime(0.1f);
+
     particles.setPosition(100, 50);
     particles.setScale(0.5f);
     passTime(0.05f);
-    DrawList list;
-    list.collect(particles);
-    float middle = (list.vertices().at(0).x + list.vertices().at(3).x) / 2;
-    EXPECT_NEAR(middle, free ? 0 : 100, 0.01);
+
+    const auto [lowerLeft, lowerRight, upperLeft, upperRight] = cornersOfFirst(particles);
+    EXPECT_NEAR((lowerLeft.x + upperRight.x) / 2, isFree ? 0 : 100, 0.01);
     particles.removeFromParent();
   }
 }
 
 TEST_F(ParticlesTest, areTurnedClockwiseAndPointTheWayTheyFly) {
   const struct {
-    bool along;
-    float turn;
-    Vec2 up;
+    bool pointsAhead;
+    float turn;  // degrees
+    Vec2 up;     // where the upper end points
   } cases[] = {{false, 0, {0, 1}}, {false, 90, {1, 0}}, {true, 0, {1, 0}}, {true, 90, {0, -1}}};
-  for (auto& c : cases) {
-    ParticleStyle style = sparks();
-    style.burst = 1;
-    style.speed = {10};
-    style.along = c.along;
-    style.turn = {c.turn};
+  for (const auto& [pointsAhead, turn, up] : cases) {
+    ParticleStyle style = sparks(1);
+    style.speed = {10};  // to the right
+    style.along = pointsAhead;
+    style.turn = {turn};
     auto& particles = scene_->add<Particles>(style);
     passTime(0.1f);
-    DrawList list;
-    list.collect(particles);
-    const Vertex& low = list.vertices().at(0);
-    const Vertex& high = list.vertices().at(2);
-    Vec2 up = Vec2{high.x, high.y} - Vec2{low.x, low.y};
-    EXPECT_GT(up.length(), 1);
-    EXPECT_NEAR(up.x, c.up.x * up.length(), 0.01) << c.along << c.turn;
-    EXPECT_NEAR(up.y, c.up.y * up.length(), 0.01) << c.along << c.turn;
+
+    const auto [lowerLeft, lowerRight, upperLeft, upperRight] = cornersOfFirst(particles);
+    const Vec2 side = upperLeft - lowerLeft;
+    EXPECT_GT(side.length(), 1);
+    EXPECT_NEAR(side.x, up.x * side.length(), 0.01) << pointsAhead << turn;
+    EXPECT_NEAR(side.y, up.y * side.length(), 0.01) << pointsAhead << turn;
     particles.removeFromParent();
   }
 }
@@ -287,22 +308,26 @@ TEST_F(ParticlesTest, absurdFilesAreNamedAndStayWithinBounds) {
 
 class FrameClipTest : public SceneTest {};
 
+// The n-th frame is n wide.
 TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   std::vector<Frame> frames(12);
   for (size_t i = 0; i < frames.size(); ++i) frames[i] = {Texture::white(), {0, 0, 4, 4}, {float(i + 1), 1}, 0, {}};
   auto& sprite = scene_->add<Sprite>();
   Owner owner;
-  int ended = 0;
-  sprite.run(act::sequence(act::frames(frames), act::call(handler(&owner, [&] { ++ended; }))));
+  int timesEnded = 0;
+  sprite.run(act::sequence(act::frames(frames), act::call(handler(&owner, [&] { ++timesEnded; }))));
   EXPECT_EQ(sprite.width(), 1);
-  passTime(0.1f, 0.01f);
+
+  constexpr float step = 0.01f;
+  passTime(0.1f, step);
   EXPECT_EQ(sprite.width(), 3);
-  passTime(0.37f, 0.01f);
+  passTime(0.37f, step);
   EXPECT_EQ(sprite.width(), 12);
-  EXPECT_EQ(ended, 0);
-  passTime(0.02f, 0.01f);
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(timesEnded, 0);
+  passTime(0.02f, step);
+  EXPECT_EQ(timesEnded, 1);
   EXPECT_EQ(sprite.width(), 12);
+
   sprite.run(act::forever(act::frames({})));  // a sheet without frames does no harm
   passTime(0.1f);
 }

@@ -25,28 +25,31 @@ class LayoutTest : public testing::Test {
     Screen::setWindowAndShape({640, 960});
     fs::create_directories(folder_ / "ui");
     Files::searchFirst(folder_.string());
-    write("styles",
-          "frame: Panel size=600x700\n"
-          "  Text title at=center,top-20 text=frame\n"
-          "  Panel close size=50x50 at=right-30,top-30 touch reach=20x20\n"
-          "wideFrame: frame size=620x700\n");
+    writeLayout("styles",
+                "frame: Panel size=600x700\n"
+                "  Text title at=center,top-20 text=frame\n"
+                "  Panel close size=50x50 at=right-30,top-30 touch reach=20x20\n"
+                "wideFrame: frame size=620x700\n");
   }
   void TearDown() override {
     fs::remove_all(folder_);
     resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
-  void write(const std::string& name, const std::string& text) {
+  void writeLayout(const std::string& name, const std::string& text) {
     std::ofstream(folder_ / "ui" / (name + ".layout")) << text;
     Layout::forget();
   }
-  // Tests may run side by side.
+
+  // Each test has its own, since they may run side by side.
   fs::path folder_ = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {
-  write("A", "full\n  wideFrame popup size=400x300 at=center,center title.text=背包\n");
+  writeLayout("A", "full\n  wideFrame popup size=400x300 at=center,center title.text=背包\n");
+
   auto root = Layout::load("A");
+
   Panel& popup = root->find("popup");
   EXPECT_EQ(popup.position(), (Vec2{320, 480}));
   EXPECT_EQ(popup.child("close")->position(), (Vec2{370, 270}));
@@ -56,57 +59,64 @@ TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {
 }
 
 TEST_F(LayoutTest, listsAndPagesTakeWhatLiesInThem) {
-  write("A",
-        "full\n  ListView list size=600x500\n    frame row size=600x100\n    frame row size=600x100 title.text=二\n"
-        "  PageView pages size=600x100\n    Panel a size=600x100\n      frame f\n        frame g\n    Panel b\n");
+  writeLayout(
+      "A",
+      "full\n  ListView list size=600x500\n    frame row size=600x100\n    frame row size=600x100 title.text=二\n"
+      "  PageView pages size=600x100\n    Panel a size=600x100\n      frame f\n        frame g\n    Panel b\n");
   auto root = Layout::load("A");
+
   ListView& list = root->find("list");
-  EXPECT_EQ(list.count(), 1);
+  EXPECT_EQ(list.count(), 1) << "the first row is the model";
   Text& title = list.item(0)->find("title");
   EXPECT_EQ(title.text(), "二");
+
   PageView& pages = root->find("pages");
   EXPECT_EQ(pages.count(), 2);
-  Panel& deep = root->find("pages/a/f/g/close");
-  EXPECT_TRUE(deep.isTouchEnabled());
+  Panel& deepInside = root->find("pages/a/f/g/close");
+  EXPECT_TRUE(deepInside.isTouchEnabled());
 }
 
 TEST_F(LayoutTest, texturesIncludeThoseOfStyles) {
-  write("styles", "green: Button picture=images/ui/green\n");
-  write("A", "full\n  Panel p\n    green a pressed=images/itemIcon/101\n");
+  writeLayout("styles", "green: Button picture=images/ui/green\n");
+  writeLayout("A", "full\n  Panel p\n    green a pressed=images/itemIcon/101\n");
   EXPECT_EQ(Layout::textures("A").size(), 2u);
 }
 
 TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
-  write("A",
-        "full\n  Panel a at=0,0\n    Panel b\n"
-        "timeline open\n  a 0 opacity=0\n  a 1 opacity=200 at=100,0\n  a/b 2 hidden\n"
-        "timeline swing loop\n  a 0 rotation=0\n  a 1 rotation=10\n"
-        "timeline broken\n  c 0 opacity=0\n  a 1 text=x\n  a 0.5 scale=2\n  a 0.4 scale=1\n");
+  writeLayout("A",
+              "full\n  Panel a at=0,0\n    Panel b\n"
+              "timeline open\n  a 0 opacity=0\n  a 1 opacity=200 at=100,0\n  a/b 2 hidden\n"
+              "timeline swing loop\n  a 0 rotation=0\n  a 1 rotation=10\n"
+              "timeline broken\n  c 0 opacity=0\n  a 1 text=x\n  a 0.5 scale=2\n  a 0.4 scale=1\n");
   auto root = Layout::load("A");
   root->beginScene();
   Panel& a = root->find("a");
   Panel& b = a.find("b");
+  auto playFrames = [](int frames, float seconds) {
+    for (int i = 0; i < frames; ++i) Actions::frame(seconds);
+  };
+
   Owner owner;
-  int ended = 0;
-  EXPECT_TRUE(Layout::play(*root, "open", handler(&owner, [&] { ++ended; })));
+  int timesEnded = 0;
+  EXPECT_TRUE(Layout::play(*root, "open", handler(&owner, [&] { ++timesEnded; })));
   root->stopActions();  // as a panel does that fades in
-  for (int i = 0; i < 4; ++i) Actions::frame(0.125f);
+  playFrames(4, 0.125f);
   EXPECT_EQ(a.opacity(), 100);
   EXPECT_EQ(a.position(), (Vec2{50, 0}));
-  for (int i = 0; i < 11; ++i) Actions::frame(0.125f);
+  playFrames(11, 0.125f);
   EXPECT_TRUE(b.isVisible());
-  EXPECT_EQ(ended, 0);
-  Actions::frame(0.2f);
+  EXPECT_EQ(timesEnded, 0);
+  playFrames(1, 0.2f);
   EXPECT_FALSE(b.isVisible());
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(timesEnded, 1);
 
   EXPECT_TRUE(Layout::play(*root, "swing"));
-  for (int i = 0; i < 18; ++i) Actions::frame(0.25f);
+  playFrames(18, 0.25f);
   EXPECT_FLOAT_EQ(a.rotation(), 5);
   Layout::stop(*root, "swing");
   EXPECT_FALSE(a.hasActions());
-  EXPECT_FALSE(Layout::play(*root, "none"));
 
+  EXPECT_FALSE(Layout::play(*root, "none"));
   Layout::play(*root, "broken");
   EXPECT_EQ(takeFaults(),
             (std::vector<std::string>{"ui/A.layout:12: no widget c", "ui/A.layout:13: text: does not change over time",
@@ -116,48 +126,49 @@ TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
 
 TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {
   Screen::setWindowAndShape({1080, 2400});
-  write("A", "full\n  Panel a at=320,240\n  Panel b size=600xtop-240 at=center,top-100\n");
+  writeLayout("A", "full\n  Panel a at=320,240\n  Panel b size=600xtop-240 at=center,top-100\n");
   auto root = Layout::load("A");
+
   Node& a = root->find("a");
-  Node& b = root->find("b");
   EXPECT_NEAR(a.worldPosition().y, Screen::size().height / 4, 0.01);
+
+  Node& b = root->find("b");
   EXPECT_FLOAT_EQ(b.height(), root->height() - 240);
   EXPECT_FLOAT_EQ(b.y(), root->height() - 100);
 }
 
 TEST_F(LayoutTest, aTallScreenMayArrangeOtherwise) {
-  write("A", "full\n  Panel a at=114,75%|right-164,center size=196x300|50%x350\n");
+  writeLayout("A", "full\n  Panel a at=114,75%|right-164,center size=196x300|50%x350\n");
   constexpr struct {
-    Size frame, size;
+    Size window, size;
     float x;
   } cases[] = {{{640, 960}, {196, 300}, 114}, {{640, 1136}, {196, 300}, 114}, {{1080, 2400}, {320, 350}, 476}};
-  for (auto& c : cases) {
-    Screen::setWindowAndShape(c.frame);
+  for (const auto& [window, size, x] : cases) {
+    Screen::setWindowAndShape(window);
     auto root = Layout::load("A");
     Node& a = root->find("a");
-    EXPECT_EQ(a.size(), c.size) << c.frame.height;
-    EXPECT_FLOAT_EQ(a.x(), c.x) << c.frame.height;
+    EXPECT_EQ(a.size(), size) << window.height;
+    EXPECT_FLOAT_EQ(a.x(), x) << window.height;
   }
 }
 
 // A style's own scale counts, and a screen that is only a little taller lets it grow a little.
 TEST_F(LayoutTest, theMainThingGrowsWithTheScreen) {
-  write("A", "full\n  hero a\n");
-  write("styles", "hero: Panel scale=0.5 grow=1.3\n");
+  writeLayout("A", "full\n  hero a\n");
+  writeLayout("styles", "hero: Panel scale=0.5 grow=1.3\n");
   constexpr struct {
-    Size frame;
+    Size window;
     float scale;
   } cases[] = {{{768, 1024}, 0.5f}, {{640, 960}, 0.5f}, {{640, 1056}, 0.55f}, {{1080, 2400}, 0.65f}};
-  for (auto& c : cases) {
-    Screen::setWindowAndShape(c.frame);
-    EXPECT_NEAR(Layout::load("A")->find("a")->scaleX(), c.scale, 0.001) << c.frame.height;
+  for (const auto& [window, scale] : cases) {
+    Screen::setWindowAndShape(window);
+    EXPECT_NEAR(Layout::load("A")->find("a")->scaleX(), scale, 0.001) << window.height;
   }
 }
 
 TEST_F(LayoutTest, mistakesNameFileAndLine) {
-  struct {
-    const char* text;
-    const char* fault;
+  const struct {
+    const char *text, *fault;
   } cases[] = {
       {"full\n  Buton a", "ui/A.layout:2: unknown kind Buton"},
       {"full\n\n  Panel a colour=#fff", "ui/A.layout:3: unknown property colour"},
@@ -177,22 +188,23 @@ TEST_F(LayoutTest, mistakesNameFileAndLine) {
       {"full a size=100%x100%", "ui/A.layout:1: unknown property a"},
       {"", "no layout ui/A.layout"},
   };
-  for (auto& c : cases) {
-    write("A", c.text);
+  for (const auto& [text, fault] : cases) {
+    writeLayout("A", text);
     auto root = Layout::load("A");
-    EXPECT_EQ(takeFaults(), std::vector<std::string>{c.fault}) << c.text;
-    EXPECT_EQ(root->size(), Screen::size()) << c.text;
+    EXPECT_EQ(takeFaults(), std::vector<std::string>{fault}) << text;
+    EXPECT_EQ(root->size(), Screen::size()) << text;
   }
 }
 
 TEST_F(LayoutTest, stylesThatGoRoundInCirclesEnd) {
-  write("styles", "a: b\nb: a\n  a inner\n  a other\n");
-  write("A", "full\n  a one\n");
+  writeLayout("styles", "a: b\nb: a\n  a inner\n  a other\n");
+  writeLayout("A", "full\n  a one\n");
   Layout::load("A");
-  std::vector<std::string> faults = takeFaults();
+  const std::vector<std::string> faults = takeFaults();
   ASSERT_FALSE(faults.empty());
   EXPECT_EQ(faults[0], "ui/A.layout:2: a style inside itself: a");
-  write("styles", "a: Panel\n  Panel\n    a inner\n    a other\n");
+
+  writeLayout("styles", "a: Panel\n  Panel\n    a inner\n    a other\n");
   Layout::load("A");
   EXPECT_EQ(takeFaults().size(), 2u);
 }

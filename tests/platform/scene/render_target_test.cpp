@@ -15,7 +15,7 @@ TEST(RenderTargetAlone, isNotToBeHadWithoutAWindow) {
 
 class RenderTargetTest : public SceneTest {
  protected:
-  static uint32_t at(const Image& image, int x, int y) { return image.row(959 - y)[x]; }
+  static uint32_t pixelAt(const Image& shot, int x, int y) { return shot.row(959 - y)[x]; }  // y counts upwards
 };
 
 TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
@@ -26,6 +26,7 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   auto above = std::make_shared<Panel>(Size{50, 20}, color(0x00ff00));
   target->draw(*below);
   target->draw(*above);
+
   // A brush whose picture is clear in the middle takes away what lies beneath.
   auto brush = std::make_shared<Sprite>(Frame{Texture::empty(8, 8), {0, 0, 8, 8}, {40, 40}, 0, {}});
   brush->setPosition(150, 50);
@@ -34,36 +35,41 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
 
   scene_->add<Panel>(Size{640, 960}, color(0x0000ff));
   scene_->add<Sprite>(target->frame()).setAnchor(0, 0);
-  Image seen = Director::shot();
-  EXPECT_EQ(at(seen, 10, 10), 0xff00ff00);
-  EXPECT_EQ(at(seen, 10, 90), 0xff0000ff);
-  EXPECT_EQ(at(seen, 150, 50), 0xffff0000);
+  const Image shot = Director::shot();
+  constexpr uint32_t green = 0xff00ff00, red = 0xff0000ff, blue = 0xffff0000;  // blue is the high byte
+  EXPECT_EQ(pixelAt(shot, 10, 10), green);
+  EXPECT_EQ(pixelAt(shot, 10, 90), red);
+  EXPECT_EQ(pixelAt(shot, 150, 50), blue);
 }
 
 TEST_F(RenderTargetTest, leavesTheWindowsOwnFramebufferInPlace) {
-  GLuint window = 0;
-  glGenFramebuffers(1, &window);
-  glBindFramebuffer(GL_FRAMEBUFFER, window);
+  GLuint ofWindow = 0;
+  glGenFramebuffers(1, &ofWindow);
+  glBindFramebuffer(GL_FRAMEBUFFER, ofWindow);
+
   EXPECT_TRUE(RenderTarget::create({20, 20}));
-  GLint now = 0;
-  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &now);
-  EXPECT_EQ(GLuint(now), window);
-  glDeleteFramebuffers(1, &window);
+
+  GLint inPlace = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &inPlace);
+  EXPECT_EQ(GLuint(inPlace), ofWindow);
+  glDeleteFramebuffers(1, &ofWindow);
 }
 
 TEST_F(RenderTargetTest, theBlurIsSoftAndKeepsTheLight) {
   auto& layer = scene_->add<Node>();
   layer.add<Panel>(Size{640, 960}, color(0x000000));
   layer.add<Panel>(Size{320, 960}, color(0xffffff));
-  Frame blurred = blurredPicture({&layer});
+
+  const Frame blurred = blurredPicture({&layer});
+
   ASSERT_TRUE(blurred);
   scene_->add<Sprite>(blurred).setAnchor(0, 0);
-  Image seen = Director::shot();
-  auto light = [&](int x) { return int(at(seen, x, 480) & 255); };
-  EXPECT_GT(light(100), 250);
-  EXPECT_LT(light(540), 5);
-  EXPECT_NEAR(light(320), 128, 12);
-  for (int x = 290; x < 350; ++x) EXPECT_LE(light(x) - light(x + 1), 16) << x;  // the light fades without steps
+  const Image shot = Director::shot();
+  auto lightAt = [&](int x) { return int(pixelAt(shot, x, 480) & 255); };
+  EXPECT_GT(lightAt(100), 250);
+  EXPECT_LT(lightAt(540), 5);
+  EXPECT_NEAR(lightAt(320), 128, 12);
+  for (int x = 290; x < 350; ++x) EXPECT_LE(lightAt(x) - lightAt(x + 1), 16) << "a step at " << x;
 }
 
 }  // namespace

@@ -6,21 +6,22 @@
 
 namespace {
 
-// Letters and icons in any order: each has its own place, and little is left between them.
-TEST(ShelvesTest, picturesLieSideBySide) {
-  constexpr int side = 512;
+// The sizes are those of letters and icons, in any order.
+TEST(ShelvesTest, picturesLieSideBySideAndLeaveLittleRoomBetweenThem) {
+  constexpr int side = 512;  // of the page
   std::vector<bool> isTaken(side * side);
-  std::mt19937 chance(7);
+  std::mt19937 random(7);
   Shelves shelves(side, side);
-  int area = 0, misses = 0;
-  while (misses < 20) {
-    const int width = 8 + int(chance() % 60);
-    const int height = 8 + int(chance() % 40);
-    auto place = shelves.take(width, height);
+  int areaTaken = 0, timesWithoutRoom = 0;
+  while (timesWithoutRoom < 20) {
+    const int width = 8 + int(random() % 60);
+    const int height = 8 + int(random() % 40);
+    const auto place = shelves.take(width, height);
     if (!place) {
-      ++misses;
+      ++timesWithoutRoom;
       continue;
     }
+
     ASSERT_LE(place->x + width, side);
     ASSERT_LE(place->y + height, shelves.usedHeight());
     for (int y = place->y; y < place->y + height; ++y) {
@@ -29,10 +30,11 @@ TEST(ShelvesTest, picturesLieSideBySide) {
         isTaken[size_t(y * side + x)] = true;
       }
     }
-    area += width * height;
+    areaTaken += width * height;
   }
+
   EXPECT_LE(shelves.usedHeight(), side);
-  EXPECT_GT(area, side * side * 3 / 4);
+  EXPECT_GT(areaTaken, side * side * 3 / 4);
   EXPECT_FALSE(shelves.take(side + 1, 1));
 }
 

@@ -4,8 +4,8 @@
 
 #include "platform/core/clock.h"
 #include "platform/scene/image_file.h"
-#include "support/pass_time.h"
 #include "support/scene_test.h"
+#include "support/step_clock.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -14,7 +14,8 @@ namespace {
 
 class SkeletonTest : public SceneTest {
  protected:
-  // Writes a model of one bone that moves 100 to the right in a second, and tells of it halfway.
+  // Writes a model of one bone. In "walk" it moves 100 to the right in a second, with the event "hit" halfway; "stand"
+  // does nothing.
   void writeModel(const std::string& bones = R"({"name": "a"})",
                   const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
     std::filesystem::create_directories(folder_ / "model/7");
@@ -26,23 +27,26 @@ class SkeletonTest : public SceneTest {
         "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" +
                                            track + "}, \"stand\": {}}}");
   }
-  Skeleton& add(const std::string& folderName) {
-    auto& figure = scene_->add<Skeleton>(folderName);
-    figure.onEvent(handler(&owner_, [this](const SkeletonEvent& e) {
-      heard_.push_back(std::string(e.animation) + " " + std::string(e.name));
-    }));
+  void note(const SkeletonEvent& event) {
+    heard_.push_back(std::string(event.animation) + " " + std::string(event.name));
+  }
+  Skeleton& addFigure() {
+    auto& figure = scene_->add<Skeleton>("model/7");
+    figure.onEvent(handler(&owner_, [this](const SkeletonEvent& event) { note(event); }));
     return figure;
   }
+
   Owner owner_;
-  std::vector<std::string> heard_;
+  std::vector<std::string> heard_;  // "walk hit"
 };
 
 TEST_F(SkeletonTest, tellsOfEveryPass) {
   writeModel();
-  Skeleton& figure = add("model/7");
+  Skeleton& figure = addFigure();
   figure.play("walk", true);
   passTime(2.6f);
   EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk hit", "walk complete", "walk hit"));
+
   heard_.clear();
   figure.play("walk");
   Scheduler::setTimeScale(2);
@@ -53,18 +57,19 @@ TEST_F(SkeletonTest, tellsOfEveryPass) {
 TEST_F(SkeletonTest, anotherAnimationMayStartWhenOneIsOver) {
   writeModel();
   Skeleton& figure = scene_->add<Skeleton>("model/7");
-  figure.onEvent(handler(&owner_, [&](const SkeletonEvent& e) {
-    heard_.push_back(std::string(e.animation) + " " + std::string(e.name));
-    if (e.name == "complete" && e.animation == "walk") figure.play("stand", true);
+  figure.onEvent(handler(&owner_, [&](const SkeletonEvent& event) {
+    note(event);
+    if (event.name == "complete" && event.animation == "walk") figure.play("stand", true);
   }));
+
   figure.play("walk", true);
   passTime(1.2f);
   EXPECT_THAT(heard_, ElementsAre("walk start", "walk hit", "walk complete", "walk end", "stand start"));
 }
 
-TEST_F(SkeletonTest, whatItLacksStillEnds) {
+TEST_F(SkeletonTest, anAnimationThatItLacksStillEnds) {
   writeModel();
-  add("model/7").play("dance");
+  addFigure().play("dance");
   passTime(1.1f);
   EXPECT_THAT(heard_, ElementsAre("dance start", "dance complete"));
 }
@@ -89,22 +94,25 @@ TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
 }
 
 TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
+  constexpr double minute = 60;
   writeModel();
   Clock::stepByHand(1000);
-  auto one = SkeletonData::load("model/7");
-  auto two = SkeletonData::load("model/7");
-  EXPECT_EQ(one, two);
-  std::weak_ptr<const SkeletonData> left = one;
-  std::weak_ptr<Texture> picture = one->texture;
-  one = two = nullptr;
-  passTime(290);
-  Scheduler::callDue(60);
-  EXPECT_FALSE(left.expired());
-  passTime(20);
-  Scheduler::callDue(60);
-  EXPECT_TRUE(left.expired());
+  auto data = SkeletonData::load("model/7");
+  auto sameData = SkeletonData::load("model/7");
+  EXPECT_EQ(data, sameData);
+
+  const std::weak_ptr<const SkeletonData> kept = data;
+  std::weak_ptr<Texture> picture = data->texture;
+  data = sameData = nullptr;
+  stepClock(5 * minute - 10);
+  Scheduler::callDue(minute);
+  EXPECT_FALSE(kept.expired());
+  stepClock(20);
+  Scheduler::callDue(minute);
+  EXPECT_TRUE(kept.expired());
   EXPECT_TRUE(picture.expired());
-  picture = add("model/7").texture();
+
+  picture = addFigure().texture();
   scene_->removeChildren();
   Director::undrawnFrame(0.02);
   SkeletonData::dropUnused();
@@ -124,14 +132,15 @@ TEST_F(SkeletonTest, damagedFilesAreNamedAndReplaced) {
       {R"({"name": "a"})", R"("a": {"rotation": [[0, 1, "soon"]]})", "unknown: soon"},
       {R"({"name": "a"})", R"("a": {"colour": [[0, 1]]})", "does not change: colour"},
   };
-  for (auto& c : cases) {
+  for (const auto& [bones, track, reason] : cases) {
     SkeletonData::forgetAll();
-    writeModel(c.bones, c.track);
+    writeModel(bones, track);
     testing::internal::CaptureStderr();
     auto data = SkeletonData::load("model/7");
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), AllOf(HasSubstr("model/7/skeleton.json"), HasSubstr(c.reason)));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), AllOf(HasSubstr("model/7/skeleton.json"), HasSubstr(reason)));
     EXPECT_TRUE(data->animation("attack"));
   }
+
   SkeletonData::forgetAll();
   writeModel();
   writeFile("model/7/skeleton.atlas", "box 0 0 9000 8\n");

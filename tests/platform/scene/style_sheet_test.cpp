@@ -10,8 +10,19 @@ using testing::ElementsAre;
 namespace paint {
 namespace {
 
+std::string withStarsReplaced(std::string name, const std::string& by) {
+  for (size_t star = name.find('*'); star != name.npos; star = name.find('*')) name.replace(star, 1, by);
+  return name;
+}
+
+// Paints the picture small, which is enough to see whether it can be painted at all.
+Image paintSmall(const Style& style) {
+  const float longerSide = std::max(style.options.w(), style.options.h());
+  return paintPicture(style, std::min(1.f, 120 / longerSide));
+}
+
 TEST(StyleSheet, theFirstLineThatFitsCounts) {
-  StyleSheet sheet(
+  const StyleSheet sheet(
       "images/group/\n"
       "  gold      20x30  thing gold   # a comment\n"
       "  a_*_*     40x40  seal red *x*\n"
@@ -24,7 +35,7 @@ TEST(StyleSheet, theFirstLineThatFitsCounts) {
 
 TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
   std::vector<std::string> faults;
-  StyleSheet sheet(
+  const StyleSheet sheet(
       "  lost  9x9 seal\nimages/x/\n  a  9y9  seal\n  c  9x99999  seal\n  b  9x9  seel\n\nimages/y more\n"
       "  d  9x9  thing bucket\n  e  9x9  seal rde round hamer\n",
       &faults);
@@ -36,38 +47,41 @@ TEST(StyleSheet, saysWhatIsWrongInWhichLine) {
 // A word that a look doesn't know leaves its picture empty.
 TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
   std::vector<std::string> faults;
-  StyleSheet sheet(Files::read("ui/styles.txt"), &faults);
+  const StyleSheet sheet(Files::read("ui/styles.txt"), &faults);
   EXPECT_THAT(faults, ElementsAre());
   ASSERT_GT(sheet.names().size(), 500u);
-  for (std::string name : sheet.names()) {
-    for (size_t star; (star = name.find('*')) != name.npos;)
-      name.replace(star, 1, name.ends_with("thing_*") ? "gold" : "1");
+
+  for (const std::string& pattern : sheet.names()) {
+    const std::string name = withStarsReplaced(pattern, pattern.ends_with("thing_*") ? "gold" : "1");
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;
     if (style->look->name == "nothing") continue;
-    Image image = paintPicture(*style, std::min(1.f, 120 / std::max(style->options.w(), style->options.h())));
-    uint32_t seen = 0;
-    for (int i = 0; i < image.width * image.height; ++i) seen = std::max(seen, image.pixels[size_t(i)] >> 24);
-    EXPECT_GT(seen, 30u) << name;
+
+    const Image image = paintSmall(*style);
+    uint32_t greatestOpacity = 0;
+    for (int i = 0; i < image.width * image.height; ++i)
+      greatestOpacity = std::max(greatestOpacity, image.pixels[size_t(i)] >> 24);
+    EXPECT_GT(greatestOpacity, 30u) << name;
   }
 }
 
 TEST(StyleSheet, aThingThatNobodyCanDrawIsNoPicture) {
-  StyleSheet sheet("images/ui/\n  thing_*  60x60  thing *\n");
+  const StyleSheet sheet("images/ui/\n  thing_*  60x60  thing *\n");
   EXPECT_TRUE(sheet.find("images/ui/thing_gold.png"));
   EXPECT_FALSE(sheet.find("images/ui/thing_bucket.png"));
 }
 
-// Servers name pictures by number, and not always one that there is.
+// Servers name pictures by number, also by one that no table has.
 TEST(StyleSheet, anyNumberIsPainted) {
-  StyleSheet sheet(Files::read("ui/styles.txt"));
-  for (std::string name : sheet.names()) {
-    if (name.find('*') == name.npos || name.ends_with("thing_*")) continue;
-    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, "2147483647");
+  const StyleSheet sheet(Files::read("ui/styles.txt"));
+  for (const std::string& pattern : sheet.names()) {
+    if (pattern.find('*') == pattern.npos || pattern.ends_with("thing_*")) continue;
+
+    const std::string name = withStarsReplaced(pattern, "2147483647");
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;
     SCOPED_TRACE(name);
-    paintPicture(*style, std::min(1.f, 120 / std::max(style->options.w(), style->options.h())));
+    paintSmall(*style);
   }
 }
 

@@ -16,6 +16,10 @@
 
 namespace {
 
+// ---- how large a text is, and where its lines break
+
+constexpr float kCharacterWidth = 22, kLineHeight = 29;  // in the usual size
+
 TEST(TextSize, followsEveryChange) {
   Text text("主公");
   EXPECT_EQ(text.size(), (Size{44, 29}));
@@ -32,9 +36,11 @@ TEST(TextSize, staysWithinTheMostItMayTake) {
   Text text("一二三四五六七八九十", 20);
   text.setMaxWidth(150);
   EXPECT_NEAR(text.width(), 150, 0.01);
-  text.setMaxWidth(60);  // smaller than half its size: cut
+
+  text.setMaxWidth(60);  // it would be smaller than half its size, so it is cut
   EXPECT_LE(text.width(), 60);
   EXPECT_EQ(text.height(), Font::lineHeight(20));
+
   text.setMaxWidth(0);
   EXPECT_EQ(text.width(), 200);
 }
@@ -68,33 +74,34 @@ TEST(TextSize, linesBreakWhereTheyMay) {
       {"一二三   四", 66, 2},  // spaces hang over the edge
       {"一", 5, 1},
   };
-  for (auto& c : cases) {
-    Text text(c.text);
-    text.setArea({c.width, 0});
-    EXPECT_EQ(text.height(), float(c.lines) * 29) << c.text;
-    EXPECT_EQ(text.width(), c.width);
+  for (const auto& [words, width, lines] : cases) {
+    Text text(words);
+    text.setArea({width, 0});
+    EXPECT_EQ(text.height(), float(lines) * kLineHeight) << words;
+    EXPECT_EQ(text.width(), width);
   }
 }
 
 // The first character of each line, if a line holds six.
-std::string linesBegin(std::string_view text, TextAlign align) {
-  Text lines{std::string(text)};
-  lines.setArea({6 * 22, 0});
-  lines.setAlign(align);
-  std::string first;
-  float y = 0;
-  for (Text::CaretPlace place : lines.caretPlaces()) {
-    if (place.middle.y != y) first += lines.text().substr(place.bytesBefore, 3);
-    y = place.middle.y;
+std::string lineBeginnings(std::string_view words, TextAlign align) {
+  Text text{std::string(words)};
+  text.setArea({6 * kCharacterWidth, 0});
+  text.setAlign(align);
+
+  std::string beginnings;
+  float lineMiddle = 0;
+  for (Text::CaretPlace place : text.caretPlaces()) {
+    if (place.middle.y != lineMiddle) beginnings += text.text().substr(place.bytesBefore, 3);
+    lineMiddle = place.middle.y;
   }
-  return first;
+  return beginnings;
 }
 
 TEST(TextSize, aCentredSentenceDoesNotEndInASingleCharacter) {
-  EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Center), "一三");
-  EXPECT_EQ(linesBegin("一二，三四五六？", TextAlign::Left), "一六");
-  EXPECT_EQ(linesBegin("一，二三四五六七八九", TextAlign::Center), "一六");  // too much follows the comma
-  EXPECT_EQ(linesBegin("（二。）三四五？", TextAlign::Center), "（三") << "the bracket stays with what it closes";
+  EXPECT_EQ(lineBeginnings("一二，三四五六？", TextAlign::Center), "一三");
+  EXPECT_EQ(lineBeginnings("一二，三四五六？", TextAlign::Left), "一六");
+  EXPECT_EQ(lineBeginnings("一，二三四五六七八九", TextAlign::Center), "一六") << "too much follows the comma";
+  EXPECT_EQ(lineBeginnings("（二。）三四五？", TextAlign::Center), "（三") << "the bracket stays with what it closes";
 }
 
 TEST(TextSize, aFontAmongTheResourcesWins) {
@@ -103,8 +110,10 @@ TEST(TextSize, aFontAmongTheResourcesWins) {
   std::filesystem::copy_file("/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKaiMono-Regular.ttf",
                              folder / "ui/fonts/own.ttf", std::filesystem::copy_options::overwrite_existing);
   Files::searchFirst(folder.string());
+
   EXPECT_NE(Text::measure("iii", 20).width, Text::measure("WWW", 20).width);
   EXPECT_EQ(Text::measure("iii", 20, "ui/fonts/own.ttf"), Text::measure("WWW", 20, "ui/fonts/own.ttf"));
+
   std::filesystem::remove_all(folder);
   resetServices();
 }
@@ -118,13 +127,17 @@ TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {
       {"\xf4\x90\x80\x80x", U"\xfffd\xfffd\xfffd\xfffdx"},  // beyond the last character
       {"\xff中", U"\xfffd中"},
   };
-  for (auto& [text, expected] : cases) {
+  for (const auto& [text, expected] : cases) {
     std::u32string taken;
-    for (std::string_view rest = text; !rest.empty();) taken += takeCharacter(rest);
+    std::string_view rest = text;
+    while (!rest.empty()) taken += takeCharacter(rest);
     EXPECT_EQ(taken, expected);
   }
 }
 
+// ---- what a text looks like
+
+// Areas count from the lower left corner of the window.
 class TextOnScreen : public testing::Test {
  protected:
   void SetUp() override {
@@ -133,55 +146,60 @@ class TextOnScreen : public testing::Test {
   }
   void TearDown() override { Director::close(); }
 
-  // The colours within a part of the picture, and how often each occurs.
-  static std::map<uint32_t, int> colors(const Rect& part) {
-    Image image = Director::shot();
-    std::map<uint32_t, int> found;
-    for (int y = int(part.y); y < int(part.top()); ++y)
-      for (int x = int(part.x); x < int(part.right()); ++x) ++found[image.row(959 - y)[x] & 0xffffff];
-    return found;
+  // The colours that are seen in an area, and how many pixels have each.
+  static std::map<uint32_t, int> coloursIn(const Rect& area) {
+    const Image shot = Director::shot();
+    std::map<uint32_t, int> pixels;
+    for (int y = int(area.y); y < int(area.top()); ++y)
+      for (int x = int(area.x); x < int(area.right()); ++x) ++pixels[shot.row(959 - y)[x] & 0xffffff];
+    return pixels;
   }
-  // The greatest difference of any channel within a part of two pictures.
-  static int difference(const Image& a, const Image& b, const Rect& part) {
-    int most = 0;
-    for (int y = int(part.y); y < int(part.top()); ++y) {
-      for (int x = int(part.x); x < int(part.right()); ++x) {
+  // The greatest difference of any channel between two pictures.
+  static int differenceIn(const Rect& area, const Image& a, const Image& b) {
+    int greatest = 0;
+    for (int y = int(area.y); y < int(area.top()); ++y) {
+      for (int x = int(area.x); x < int(area.right()); ++x) {
         for (int shift : {0, 8, 16}) {
-          auto channel = [&](const Image& image) { return int(image.row(959 - y)[x] >> shift & 255); };
-          most = std::max(most, std::abs(channel(a) - channel(b)));
+          auto channelOf = [&](const Image& image) { return int(image.row(959 - y)[x] >> shift & 255); };
+          greatest = std::max(greatest, std::abs(channelOf(a) - channelOf(b)));
         }
       }
     }
-    return most;
+    return greatest;
   }
+
   std::shared_ptr<Node> scene_ = std::make_shared<Node>();
 };
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
+  constexpr uint32_t red = 0x0000ff, green = 0x00ff00, blue = 0xff0000;  // of a pixel: blue is the high byte
+  const Rect place{90, 90, 70, 70};
   Text& text = scene_->add<Text>("国", 40);
   text.setPosition(100, 100);
   text.setOwnColor(color(0xff0000));
   text.setOutline(color(0x00ff00), 3);
   text.setShadow(color(0x0000ff), {6, -6});
-  auto found = colors({90, 90, 70, 70});
-  for (uint32_t c : {0x0000ffu, 0x00ff00u, 0xff0000u}) EXPECT_GT(found[c], 30) << c;  // blue is the high byte
+  auto pixels = coloursIn(place);
+  for (uint32_t colour : {red, green, blue}) EXPECT_GT(pixels[colour], 30) << colour;
+
   text.setShadow({}, {});
   text.setOutline({}, 0);
-  found = colors({90, 90, 70, 70});
-  EXPECT_EQ(found[0x00ff00] + found[0xff0000], 0);
-  EXPECT_GT(found[0x0000ff], 30);
-  EXPECT_EQ(colors({0, 0, 640, 90}).size(), 1u);
-  EXPECT_EQ(colors({0, 160, 640, 700}).size(), 1u);
+  pixels = coloursIn(place);
+  EXPECT_EQ(pixels[green] + pixels[blue], 0);
+  EXPECT_GT(pixels[red], 30);
+
+  EXPECT_EQ(coloursIn({0, 0, 640, 90}).size(), 1u);
+  EXPECT_EQ(coloursIn({0, 160, 640, 700}).size(), 1u);
 }
 
-// So many characters that no page has room for those of two rounds.
+// So many characters that one page has no room for those of two rounds.
 std::string nearlyAPage(int round) {
-  std::string many;
+  std::string text;
   for (int i = 0; i < 800; ++i) {
-    const int c = 0x4e00 + round * 800 + i;
-    many += {char(0xe0 | c >> 12), char(0x80 | (c >> 6 & 63)), char(0x80 | (c & 63))};
+    const int character = 0x4e00 + round * 800 + i;
+    text += {char(0xe0 | character >> 12), char(0x80 | (character >> 6 & 63)), char(0x80 | (character & 63))};
   }
-  return many;
+  return text;
 }
 
 TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
@@ -190,16 +208,18 @@ TEST_F(TextOnScreen, looksTheSameAfterItsPageWasNeededForOthers) {
   text.setPosition(100, 880);
   text.setScale(2.5f);  // where neighbours on the page would shine in
   const Image before = Director::shot();
-  EXPECT_GT(colors(place).size(), 1u);
+  EXPECT_GT(coloursIn(place).size(), 1u);
+
   text.setVisible(false);
-  Text& flood = scene_->add<Text>("", 60);
+  Text& others = scene_->add<Text>("", 60);
   for (int round = 0; round < 6; ++round) {
-    flood.setText(nearlyAPage(round));
+    others.setText(nearlyAPage(round));
     Director::draw();
   }
   EXPECT_LE(GlyphPages::count(), 3u);
+
   text.setVisible(true);
-  EXPECT_LT(difference(Director::shot(), before, place), 12);  // places on a page are exact to 1/32 pixel
+  EXPECT_LT(differenceIn(place, Director::shot(), before), 12) << "places on a page are exact to 1/32 pixel";
 }
 
 TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
@@ -222,15 +242,17 @@ TEST_F(TextOnScreen, showsWhateverComes) {
   text.setArea({300, 0});
   for (int round = 0; round < 200; ++round) {
     std::string noise(size_t(random() % 60), ' ');
-    for (char& c : noise) c = char(random());
+    for (char& byte : noise) byte = char(random());
     text.setText(noise);
     Director::draw();
   }
+
   text.setFontSize(1e9f);
   text.setText("大");
   Director::draw();
   text.setFontSize(std::nanf(""));
   Director::draw();
+
   std::string endless;
   for (int i = 0; i < 20000; ++i) endless += char('!' + i % 90);
   text.setText(endless);
