@@ -1,5 +1,5 @@
-// A folder of its own for what a test writes. The client's services write what they still hold when they end, so they end
-// before the folder is removed.
+// A folder of its own for what a test writes. The client's services write once more when they end, so the destructor
+// ends them before it removes the folder.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -1,4 +1,5 @@
-// The client in an old package, of main version 10: on Android, these could neither show web pages nor take pictures.
+// While one of these lives, the client runs in an old package, of main version 10. On Android, such a package can
+// neither show web pages nor take pictures.
 #pragma once
 #include <regex>
 

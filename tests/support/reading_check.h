@@ -30,7 +30,7 @@ class ReadingCheck {
     size_t coversBefore;  // how many of covers_ were drawn before it
   };
 
-  // Measures how much room the text would take: a copy is freed of one limit after the other.
+  // Measures the text on a copy, from which one limit after the other is taken away.
   static Ink inkOf(const Text& text) {
     auto copy = std::static_pointer_cast<Text>(text.clone());
     copy->setMaxWidth(0);

@@ -8,6 +8,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
+#include "platform/scene/texture.h"
 #include "support/data_folder.h"
 
 class SceneTest : public testing::Test {
@@ -34,6 +35,10 @@ class SceneTest : public testing::Test {
   // Lets the scene live on for this long, a frame each step.
   static void passTime(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::undrawnFrame(step);
+  }
+  // All of a texture, shown in this size.
+  static Frame pictureOf(const std::shared_ptr<Texture>& texture, Size size) {
+    return {texture, {0, 0, float(texture->width()), float(texture->height())}, size, 0, {}};
   }
 
   DataFolder folder_;

@@ -9,8 +9,8 @@
 
 #include "platform/core/files.h"
 
-// The files are given by name and content. A name that ends with a slash is a folder. With S_IFLNK they are all links,
-// and the contents are where these lead.
+// The files are given by name and content. A name that ends with a slash is a folder. If the kind is S_IFLNK, all files
+// are links, and their contents say where they lead.
 inline void writeArchive(const std::string& path, const std::vector<std::pair<std::string, std::string>>& files,
                          uint32_t kind = S_IFREG) {
   zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(Digest, isWhatOthersCompute) {
+TEST(Digest, isWhatOtherProgramsCompute) {
   EXPECT_EQ(calcMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(calcMD5(""), "d41d8cd98f00b204e9800998ecf8427e");
 
@@ -14,7 +14,7 @@ TEST(Digest, isWhatOthersCompute) {
   EXPECT_NE(calcXXHash("abc", 1), digestOfAbc) << "with another seed";
 }
 
-TEST(Digest, base64IsReadWithItsLineBreaks) {
+TEST(Digest, base64MayHaveLineBreaksAndNonsenseIsEmpty) {
   const struct {
     const char *text, *bytes;
   } cases[] = {{"", ""},     {"YQ==", "a"},        {"YWI=", "ab"},        {"YWJj", "abc"},

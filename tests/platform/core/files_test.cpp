@@ -30,7 +30,6 @@ TEST_F(FilesTest, theFirstFolderThatHoldsANameWins) {
   Files::writeFile(data / "patch/ui/a.txt", "patched");
   EXPECT_EQ(Files::read("ui/a.txt"), "patched");
 
-  Files::setWritablePath(data / "");
   Files::remove(data / "patch/ui");
   EXPECT_EQ(Files::read("ui/a.txt"), "old");
 

@@ -53,7 +53,7 @@ TEST(Handler, isTheSameByOwnerAndFunction) {
   EXPECT_FALSE(call == otherFunction);
 }
 
-// If a button means something else by the time that a tap arrives, the player has tapped what stood there before.
+// By this the client notices that a button has come to mean something else since the player looked at it.
 TEST(Handler, meansTheSameIfItIsBoundToTheSame) {
   struct Team {  // without ==
     int soldiers;
@@ -91,7 +91,7 @@ TEST(Scheduler, callsOnceAFrameAndWhatWasAddedMeanwhileInTheNextOne) {
 
   for (int frame = 0; frame < 3; ++frame) Scheduler::callDue(0.02);
   EXPECT_EQ(calls, 2);
-  EXPECT_EQ(callsOfAdded, 3 + 2);
+  EXPECT_EQ(callsOfAdded, 3 + 2) << "the second one was added a frame later";
 }
 
 TEST(Scheduler, anIdOfTheLastRunNamesNothingInThisOne) {

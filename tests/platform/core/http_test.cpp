@@ -92,12 +92,12 @@ TEST_F(HttpTest, aLinkOrANameThatStaysSilentHoldsUpNoOtherRequest) {
 }
 
 TEST_F(HttpTest, aNameMayLeadElsewhereInTheNextNetwork) {
-  const std::string port = server.address().substr(server.address().find(':'));
+  const std::string port = std::to_string(server.port());
   server.answers["/a"] = LoopbackServer::page("a");
   auto askAt = [&](const std::string& address) {
     giveAddresses("server.invalid", {address});
-    constexpr double patience = 1000;  // s of the client's: a thread looks the name up meanwhile, by a clock of its own
-    Http::get("http://server.invalid" + port + "/a", {}, keepAnswer(), patience);
+    constexpr double patience = 1000;  // s; the client's clock runs far ahead of the thread that looks the name up
+    Http::get("http://server.invalid:" + port + "/a", {}, keepAnswer(), patience);
     return awaitAnswer(patience);
   };
 
@@ -146,7 +146,7 @@ TEST_F(HttpTest, aDownloadGoesOnWhereItWasCutOff) {
     const char* sent;
     const char* head;  // of the answer, whose text is always "abc"
     const char* tag;
-    int64_t at, total;  // -1: no piece comes
+    int64_t at, total;  // of the piece that comes; -1: none does
   } cases[] = {
       {"the rest", "206 Partial Content\r\nContent-Length: 3\r\nETag: \"1\"", "\"1\"", begun, 8},
       {"another file", "200 OK\r\nContent-Length: 3\r\nETag: \"2\"", "\"2\"", 0, 3},
@@ -158,16 +158,16 @@ TEST_F(HttpTest, aDownloadGoesOnWhereItWasCutOff) {
 
   for (const auto& [sent, head, tag, at, total] : cases) {
     server.answers["/package"] = std::string("HTTP/1.1 ") + head + "\r\n\r\nabc";
-    HttpPiece come{"", -1, -1, "none"};
+    HttpPiece lastPiece{"", -1, -1, "none"};
     auto onPiece = handler(this, [&](const HttpPiece& piece) {
-      come = piece;
+      lastPiece = piece;
       return true;
     });
     Http::download(url("/package"), {begun, "\"1\""}, onPiece, keepAnswer());
 
     EXPECT_EQ(awaitAnswer().isOk(), at >= 0) << sent;
     EXPECT_EQ(askedRange, "bytes=5-\"1\"");
-    EXPECT_EQ(std::tie(come.at, come.total, come.tag), std::tuple(at, total, tag)) << sent;
+    EXPECT_EQ(std::tie(lastPiece.at, lastPiece.total, lastPiece.tag), std::tuple(at, total, tag)) << sent;
   }
 }
 
@@ -181,10 +181,8 @@ TEST_F(HttpTest, aPhoneThatSleptGoesOnWaiting) {
 TEST_F(HttpTest, aCallerMayLeaveOrAskAgainAtAnyTime) {
   server.answers["/a"] = LoopbackServer::page("a");
   Owner leaving;
-  int timesAnswered = 0;
   auto askAgain = handler(this, [&](const HttpAnswer&) {
-    ++timesAnswered;
-    if (timesAnswered < 3) Http::get(url("/a"), {}, keepAnswer());
+    Http::get(url("/a"), {}, keepAnswer());
     leaving.endCalls();
   });
 

@@ -106,7 +106,7 @@ TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
   EXPECT_EQ(settings().getText("a"), "1");
 
   Files::remove(file);
-  for (int second = 0; second < 11; ++second) Scheduler::callDue(1);
+  for (int second = 0; second < 11; ++second) Scheduler::callDue(1);  // the store tries again after ten seconds
   EXPECT_EQ(fileContent(), "a\t1\n");
 }
 

@@ -53,7 +53,7 @@ TEST_F(LogTest, takesLittleRoom) {
     ++files;
     bytes += entry.file_size();
   }
-  EXPECT_LE(files, 11);
+  EXPECT_LE(files, 11) << "those of ten days, and one that had grown too large";
   EXPECT_LT(bytes, 17 << 20);
 }
 

@@ -89,9 +89,8 @@ struct LoopbackServer::State {
 LoopbackServer::LoopbackServer() : state_(std::make_unique<State>(*this)) { Clock::stepByHand(1'700'000'000); }
 LoopbackServer::~LoopbackServer() = default;
 
-std::string LoopbackServer::address() const {
-  return "127.0.0.1:" + std::to_string(state_->acceptor.local_endpoint().port());
-}
+uint16_t LoopbackServer::port() const { return state_->acceptor.local_endpoint().port(); }
+std::string LoopbackServer::address() const { return "127.0.0.1:" + std::to_string(port()); }
 
 bool LoopbackServer::playUntil(const std::function<bool()>& holds, double seconds) {
   constexpr double frame = 0.001;  // short, since the network takes real time

@@ -12,6 +12,7 @@ class LoopbackServer {
  public:
   LoopbackServer();
   ~LoopbackServer();
+  uint16_t port() const;
   std::string address() const;  // "127.0.0.1:43210"
 
   // Lets the client, the server and the link between them live on until something holds. False when it still doesn't

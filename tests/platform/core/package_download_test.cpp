@@ -45,7 +45,7 @@ struct PackageDownloadTest : testing::Test, Owner {
 
   std::unique_ptr<PackageDownload> makeDownload() {
     auto onError = [this](PackageError error) {
-      constexpr std::array names{"file", "incomplete", "network", "none", "unpacking"};
+      constexpr std::array names{"file", "incomplete", "network", "nothing new", "unpacking"};
       end += names[size_t(error)];
     };
     auto made = std::make_unique<PackageDownload>(
@@ -59,7 +59,7 @@ struct PackageDownloadTest : testing::Test, Owner {
     percents.push_back(percent);
     if (isLeaving) download.reset();
   }
-  // Updates the folder. Returns "done" or what has kept it from that.
+  // Updates the folder. Returns "done" or the error's name.
   std::string howUpdateEnds() {
     end.clear();
     download->update();
@@ -82,6 +82,7 @@ struct PackageDownloadTest : testing::Test, Owner {
     return fmt::format("HTTP/1.1 {}\r\n{}Content-Length: {}\r\n\r\n{}", status, tagLine, body.size() + lost, body);
   }
   std::string firstPart() const { return answer("200 OK", "1", large.substr(0, cut), large.size() - cut); }
+  // The client asks for the last byte that it has once more, so that there is always something to send.
   std::string restFrom(size_t byte) const { return answer("206 Partial Content", "1", large.substr(byte)); }
   std::string bothParts() const { return answer("200 OK", "1", large); }
 
@@ -109,7 +110,7 @@ TEST_F(PackageDownloadTest, installsOverWhatIsThere) {
 
 TEST_F(PackageDownloadTest, fetchesAPackageOnce) {
   EXPECT_EQ(howUpdateEnds(), "done");
-  EXPECT_EQ(howUpdateEnds(), "none");
+  EXPECT_EQ(howUpdateEnds(), "nothing new");
 
   download->deleteVersion();
   EXPECT_EQ(howUpdateEnds(), "done");
@@ -134,13 +135,13 @@ TEST_F(PackageDownloadTest, spreadsAPatchOfManyFilesOverFrames) {
 
   download->update();
   std::ptrdiff_t moved = 0, mostPerFrame = 0;
-  auto hasEnded = [&] {
+  auto countUntilEnd = [&] {
     const std::ptrdiff_t before = moved;
     moved = entriesIn(data / "patch/many");
     mostPerFrame = std::max(mostPerFrame, moved - before);
     return !end.empty();
   };
-  server.playUntil(hasEnded, 30);
+  server.playUntil(countUntilEnd, 30);
 
   EXPECT_EQ(end, "done");
   EXPECT_EQ(moved, 500);
@@ -222,7 +223,7 @@ TEST_F(PackageDownloadTest, fetchesTheRestAfterALinkWasLost) {
        "done",
        "new"},
       {"a damaged one",
-       {firstPart(), answer("206 Partial Content", "1", "x"), firstPart(), restFrom(cut)},
+       {firstPart(), answer("206 Partial Content", "1", "x"), firstPart(), restFrom(cut)},  // a byte is missing
        "unpacking",
        "old"},
       {"a server that sends all of it again", {firstPart(), firstPart()}, "network", "old"},
@@ -247,7 +248,7 @@ TEST_F(PackageDownloadTest, fetchesTheRestAfterALinkWasLost) {
 
     ASSERT_EQ(askedRanges.size(), one.answers.size());
     EXPECT_EQ(askedRanges[0], "");
-    if (askedRanges.size() > 1) EXPECT_EQ(askedRanges[1], "bytes=99999-\"1\"");
+    if (askedRanges.size() > 1) EXPECT_EQ(askedRanges[1], fmt::format("bytes={}-\"1\"", cut - 1));
     EXPECT_EQ(installed("ui/a.txt"), one.installed);
     PackageDownload::dropArchive(data / "patch");
   }
@@ -273,8 +274,8 @@ TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
 }
 
 TEST_F(PackageDownloadTest, anInstallationThatWasCutOffIsFinished) {
-  Files::writeFile(data / "patch.whole/ui/a.txt", "new");  // the other files had their places already
-  Files::writeFile(data / "patch.part/ui/a.txt", "next");
+  Files::writeFile(data / "patch.whole/ui/a.txt", "new");  // of a whole package, whose other files have been moved
+  Files::writeFile(data / "patch.part/ui/a.txt", "next");  // of one that was only half unpacked
   server.answers.erase("/version");
 
   download->update();
@@ -295,7 +296,7 @@ TEST_F(PackageDownloadTest, anInstallationThatWasBrokenOffCountsAsNewOnceItIsFin
 
   EXPECT_EQ(howUpdateEnds(), "done");
   EXPECT_EQ(entriesIn(data / "patch/many"), 300);
-  EXPECT_EQ(howUpdateEnds(), "none");
+  EXPECT_EQ(howUpdateEnds(), "nothing new");
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ TEST_F(UnzipTest, refusesWhatLeadsOutOfTheFolder) {
 
 TEST_F(UnzipTest, refusesWhatWouldFillTheDisk) {
   constexpr size_t size = 0x0b0b0b;
-  const std::string writtenSize("\x0b\x0b\x0b\0", 4);
+  const std::string writtenSize("\x0b\x0b\x0b\0", 4);  // as it stands in the archive
   const std::string absurdSize("\xff\xff\xff\xf0", 4);
   writeArchive(archive, {{"bomb", std::string(size, 'x')}});
   replaceInFile(archive, writtenSize, absurdSize);
@@ -76,7 +76,7 @@ TEST_F(UnzipTest, refusesWhatWouldFillTheDisk) {
 
 TEST_F(UnzipTest, damagedArchivesEndInOneError) {
   std::string content(100'000, 'x');
-  for (size_t i = 0; i < content.size(); ++i) content[i] = char(i * i >> 3);
+  for (size_t i = 0; i < content.size(); ++i) content[i] = char(i * i >> 3);  // can hardly be packed
   writeArchive(archive, {{"a", "first"}, {"b", content}});
   const std::string whole = Files::readFile(archive);
 

@@ -126,16 +126,16 @@ TEST_F(WebSocketTest, aServerThatNeverAnswersIsGivenUp) {
 }
 
 TEST_F(WebSocketTest, findsTheServerInABadNetwork) {
-  const std::string port = server.address().substr(server.address().find(':') + 1);
+  const std::string port = std::to_string(server.port());
   auto opensWithin = [this](double seconds) {
     auto isOpen = [this] {
-      std::this_thread::sleep_for(std::chrono::microseconds(100));  // a name is looked up in real time
+      usleep(100);  // a name is looked up in real time
       return events == "open ";
     };
     return server.playUntil(isOpen, seconds);
   };
 
-  const SilentAddress silent(uint16_t(std::stoi(port)));
+  const SilentAddress silent(server.port());
 
   giveAddresses("nobody.invalid", {});
   beginToConnect("nobody.invalid:" + port);
@@ -209,7 +209,7 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
 
 TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesInTheNextRun) {
   static UntilRestart<std::unique_ptr<WebSocketClient>> user;
-  *user;  // is there before its first socket, as in the game
+  *user;  // is built before the service that polls its socket, as in the game, and so ends after that
   connect();
   *user = std::move(socket);
   for (int i = 0; i < 6; ++i) (*user)->send(std::string(3'000'000, 'x'));  // more than the system takes

@@ -58,7 +58,8 @@ TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
   Director::close();
 }
 
-// An update ends the run, and the next one opens the device anew. The mixer would then still call what is gone.
+// After an update the next run opens the device anew. If the mixer still had a function of the last run to call, the
+// client would crash.
 TEST_F(AudioTest, leavesTheMixerNothingToCall) {
   audio_.playEffect("sounds/yx_login.ogg");
   resetServices();
@@ -126,11 +127,11 @@ TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
 
   const auto samples = stopAndRead();
   EXPECT_GT(std::ranges::max(samples), 20000);
-  auto isAtLimit = [](int16_t sample) { return std::abs(sample) > 29950; };
+  auto isAtLimit = [](int16_t sample) { return std::abs(sample) > 29950; };  // the client lets none beyond 30000
   EXPECT_LT(std::ranges::count_if(samples, isAtLimit), 50) << "waves have flat tops";
 }
 
-// A step between two samples is a tick. Those of the music itself are smaller.
+// A large step from one sample to the next is heard as a tick.
 TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
   audio_.playMusic("sounds/BGM_city.ogg");
   Worker::finish();
@@ -158,8 +159,8 @@ TEST_F(HeardTest, musicBeginsAndEndsWithoutATick) {
     largestStep = std::max(largestStep, std::abs(samples[i] - samples[i - 2]));
   EXPECT_LT(largestStep, 3000) << "the music's own steps reach 2600, ticks begin at 3100";
   EXPECT_GT(std::ranges::max(samples), 3000);
-  EXPECT_TRUE(std::all_of(samples.begin() + silenceBegin, samples.begin() + silenceBegin + 20000,
-                          [](int16_t sample) { return sample == 0; }));
+  const auto silence = samples.begin() + silenceBegin;
+  EXPECT_TRUE(std::all_of(silence, silence + 20000, [](int16_t sample) { return sample == 0; }));
 }
 
 TEST_F(AudioTest, whatAScreenStillShowsAfterThePlayerHasLeftItIsNotHeard) {

@@ -50,7 +50,7 @@ class DirectorTest : public SceneTest {
   }
 };
 
-TEST_F(DirectorTest, drawsOnlyWhatIsAnotherPicture) {
+TEST_F(DirectorTest, drawsOnlyWhenThePictureHasChanged) {
   Text& text = scene_->add<Text>();
   text.setText("12:00");
   Node& hidden = scene_->add<Node>();
@@ -174,7 +174,7 @@ TEST_F(DirectorTest, theWheelTurnsWholePages) {
     playFrames(1);
   };
 
-  for (float notches : {-1.f, -3.f, -0.2f}) turnWheel(notches);  // flung once
+  for (float notches : {-1.f, -3.f, -0.2f}) turnWheel(notches);  // one fling, told in three parts
   playFrames(20);
   EXPECT_EQ(pages.current(), 1);
   EXPECT_NEAR(pages.inner().x(), -640, 0.1);
@@ -308,15 +308,15 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
     isPainted.wait(false);
     return Image(4, 4);
   });
-  constexpr auto slowFrame = std::chrono::milliseconds(210);  // on a slow phone, which also takes this long to open it
-  for (int i = 0; i < 2; ++i) {
+  constexpr auto slowFrame = std::chrono::milliseconds(210);  // longer than the client waits for pictures
+  for (int i = 0; i < 2; ++i) {  // after two such frames the clock knows that the phone is slow
     std::this_thread::sleep_for(slowFrame);
     playFrames(1);
   }
 
   Director::awaitPictures();
-  std::this_thread::sleep_for(slowFrame);
-  scene_->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
+  std::this_thread::sleep_for(slowFrame);  // what is opened takes as long to build
+  scene_->add<Sprite>(pictureOf(texture, {40, 40}));
   EXPECT_EQ(picturesDrawnIn(1), 0);
 
   isPainted = true;
@@ -331,7 +331,7 @@ TEST_F(DirectorTest, theFirstPictureComesWhole) {
   auto texture = Texture::empty(4, 4);
   texture->addPart(0, 0, [] { return Image(4, 4); });
   auto scene = std::make_shared<Node>();
-  scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
+  scene->add<Sprite>(pictureOf(texture, {40, 40}));
   Director::runScene(scene);
 
   Director::awaitPictures();

@@ -15,7 +15,7 @@ class DrawCallsTest : public SceneTest {
   }
   // Adds a sprite that fills the box.
   Sprite& addSprite(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
-    auto& sprite = scene_->add<Sprite>(Frame{textures_[texture], {0, 0, 8, 8}, {box.width, box.height}, 0, {}});
+    auto& sprite = scene_->add<Sprite>(pictureOf(textures_[texture], {box.width, box.height}));
     sprite.setAnchor(0, 0);
     sprite.setPosition(box.x, box.y);
     sprite.setTint(color(tint));
@@ -48,7 +48,7 @@ TEST_F(DrawCallsTest, joinWhatLiesApartAndLeaveOutWhatIsNotSeen) {
   EXPECT_EQ(drawCallsOfFrame(), 3) << "an icon over a title can't be drawn with the others";
 }
 
-// Each sprite's tint tells which it is.
+// Each sprite has a blue of its own, by which its pixels are recognised.
 TEST_F(DrawCallsTest, keepWhatLiesAboveAbove) {
   std::mt19937 random(7);
   auto randomBelow = [&](int limit) { return float(int(random() % unsigned(limit))); };

@@ -30,7 +30,7 @@ class NodeTest : public testing::Test {
   Owner owner_;
 };
 
-TEST_F(NodeTest, drawsByHeightThenByOrderOfAdding) {
+TEST_F(NodeTest, nodesAreDrawnByZAndThenByWhoGotItFirst) {
   auto named = [](const char* name) {
     auto node = std::make_shared<Node>();
     node->setName(name);
@@ -189,7 +189,7 @@ TEST_F(NodeTest, repeatsAndStandsStillOutsideTheScene) {
   passTime(1);
   EXPECT_EQ(rounds, 3);
 
-  node->run(act::forever(count(rounds)));  // takes no time, and so runs once a beat
+  node->run(act::forever(count(rounds)));  // takes no time, so it runs on each beat, 20 times a second
   passTime(1);
   EXPECT_NEAR(rounds, 3 + 20, 1);
 }

@@ -11,8 +11,8 @@
 #include "support/scene_test.h"
 
 namespace {
-std::string composedWord;   // an iPhone's keyboard writes it when it goes
-int keyboardsAskedFor = 0;  // how often the keyboard was asked to come up
+std::string composedWord;  // an iPhone's keyboard writes it when it goes
+int keyboardRequests = 0;
 
 // SDL's own function, which the one of the same name below calls.
 template <class F>
@@ -34,7 +34,7 @@ SDL_Event typedText(std::string_view text) {
 }  // namespace
 
 extern "C" void SDL_StartTextInput() {
-  ++keyboardsAskedFor;
+  ++keyboardRequests;
   original<void()>("SDL_StartTextInput")();
 }
 
@@ -87,8 +87,8 @@ class PhoneTest : public SceneTest, protected PhoneBridge {
     Touch::ended(0, to);
   }
   static void tap(Vec2 at) { slide(at, at); }
-  // What the phone tells of a finger. Fingers are counted from 0.
-  static void sendFinger(uint32_t type, Vec2 at, int number = 0, uint32_t when = 0) {  // ms
+  // What the phone tells of a finger: which it is, counted from 0, and when it did this, in ms.
+  static void sendFinger(uint32_t type, Vec2 at, int number = 0, uint32_t when = 0) {
     SDL_Event event{};
     event.type = type;
     event.common.timestamp = when;
@@ -244,17 +244,18 @@ TEST_F(PhoneTest, aThumbThatHoldsThePhoneClosesNoKeyboard) {
   EXPECT_FALSE(box.isOpen());
 }
 
+// Android looks where the player writes only when the client asks for the keyboard.
 TEST_F(PhoneTest, anAndroidsKeyboardLeavesEachLineFree) {
   phone_ = Phone::ANDROID;
   EditBox& box = addEditBox({400, 900});
   box.setMaxLength(1000);
   box.open();
 
-  keyboardsAskedFor = 0;
+  keyboardRequests = 0;
   Keyboard::type("天下大势");
-  EXPECT_EQ(keyboardsAskedFor, 0);
+  EXPECT_EQ(keyboardRequests, 0);
   for (int i = 0; i < 10; ++i) Keyboard::type("分久必合");
-  EXPECT_GT(keyboardsAskedFor, 0) << "in the next line";
+  EXPECT_GT(keyboardRequests, 0) << "in the next line";
 }
 
 // Java writes each half of an emoji as a character of three bytes.

@@ -108,8 +108,7 @@ TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
   EXPECT_EQ(fromFile.caps, painted.caps);
   EXPECT_GT(fromFile.caps.left, 0);
 
-  // A picture whose shape is only a little off keeps it within the place of the painted one. Otherwise its own size
-  // counts.
+  // A picture of nearly the same shape is made to fit into the place of the painted one. Any other keeps its own size.
   writeImage("images/itemIcon/1.png", plainImage(160, 150, kRed));
   EXPECT_EQ(Pictures::find("images/itemIcon/1.png").size, Size(kIconSize, 71));
   writeImage("images/itemIcon/2.png", plainImage(160, 80, kRed));
@@ -179,8 +178,7 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   writeImage("good.png", plainImage(200, 200, kRed));
   std::ifstream in(placeFor("good.png"), std::ios::binary);
   const std::string good{std::istreambuf_iterator<char>(in), {}};
-  std::string huge = good;
-  // 65,736 pixels each way, or so it says.
+  std::string huge = good;  // claims to have 65,736 pixels each way
   huge[16] = 0;
   huge[17] = 1;
   huge[20] = 0;
@@ -435,7 +433,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   EXPECT_NE(frame.texture->id(), 0u) << "it is still on the screen";
 
   sprite.setVisible(false);
-  colourOfSprite();
+  playTwoFrames();
   stepClock(longUnseen);
   Texture::unloadUnused(0);
   EXPECT_EQ(frame.texture->id(), 0u);

@@ -15,7 +15,7 @@ TEST(RenderTargetAlone, isNotToBeHadWithoutAWindow) {
 
 class RenderTargetTest : public SceneTest {
  protected:
-  static uint32_t pixelAt(const Image& shot, int x, int y) { return shot.row(959 - y)[x]; }  // y counts upwards
+  static uint32_t colourAt(const Image& shot, int x, int y) { return shot.row(959 - y)[x]; }  // y counts upwards
 };
 
 TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
@@ -27,8 +27,8 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   target->draw(*below);
   target->draw(*above);
 
-  // A brush whose picture is clear in the middle takes away what lies beneath.
-  auto brush = std::make_shared<Sprite>(Frame{Texture::empty(8, 8), {0, 0, 8, 8}, {40, 40}, 0, {}});
+  // The brush's picture is clear, so it takes away what lies beneath.
+  auto brush = std::make_shared<Sprite>(pictureOf(Texture::empty(8, 8), {40, 40}));
   brush->setPosition(150, 50);
   brush->setBlend(Blend::Erase);
   target->draw(*brush);
@@ -37,9 +37,9 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   scene_->add<Sprite>(target->frame()).setAnchor(0, 0);
   const Image shot = Director::shot();
   constexpr uint32_t green = 0xff00ff00, red = 0xff0000ff, blue = 0xffff0000;  // blue is the high byte
-  EXPECT_EQ(pixelAt(shot, 10, 10), green);
-  EXPECT_EQ(pixelAt(shot, 10, 90), red);
-  EXPECT_EQ(pixelAt(shot, 150, 50), blue);
+  EXPECT_EQ(colourAt(shot, 10, 10), green);
+  EXPECT_EQ(colourAt(shot, 10, 90), red);
+  EXPECT_EQ(colourAt(shot, 150, 50), blue);
 }
 
 TEST_F(RenderTargetTest, leavesTheWindowsOwnFramebufferInPlace) {
@@ -65,7 +65,7 @@ TEST_F(RenderTargetTest, theBlurIsSoftAndKeepsTheLight) {
   ASSERT_TRUE(blurred);
   scene_->add<Sprite>(blurred).setAnchor(0, 0);
   const Image shot = Director::shot();
-  auto lightAt = [&](int x) { return int(pixelAt(shot, x, 480) & 255); };
+  auto lightAt = [&](int x) { return int(colourAt(shot, x, 480) & 255); };
   EXPECT_GT(lightAt(100), 250);
   EXPECT_LT(lightAt(540), 5);
   EXPECT_NEAR(lightAt(320), 128, 12);

@@ -86,7 +86,8 @@ TEST_F(SkeletonTest, aModelWithoutFilesHasAllThatScreensPlay) {
   EXPECT_TRUE(SkeletonData::load("effect/skeleton/gong01_hit")->animation("animation"));
 }
 
-TEST_F(SkeletonTest, laterModelsLookLikeTheFifth) {
+// The numbers of one kind of model begin at a full hundred.
+TEST_F(SkeletonTest, modelsBeyondTheFifthOfTheirKindLookLikeIt) {
   writeModel();
   std::filesystem::rename(folder_ / "model/7", folder_ / "model/1305");
   EXPECT_TRUE(SkeletonData::load("model/1306")->animation("walk"));

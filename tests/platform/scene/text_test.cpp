@@ -37,7 +37,7 @@ TEST(TextSize, staysWithinTheMostItMayTake) {
   text.setMaxWidth(150);
   EXPECT_NEAR(text.width(), 150, 0.01);
 
-  text.setMaxWidth(60);  // it would be smaller than half its size, so it is cut
+  text.setMaxWidth(60);  // to fit, it would have to shrink to less than half its size, so it is cut
   EXPECT_LE(text.width(), 60);
   EXPECT_EQ(text.height(), Font::lineHeight(20));
 
@@ -150,8 +150,9 @@ class TextOnScreen : public testing::Test {
   static std::map<uint32_t, int> coloursIn(const Rect& area) {
     const Image shot = Director::shot();
     std::map<uint32_t, int> pixels;
-    for (int y = int(area.y); y < int(area.top()); ++y)
+    for (int y = int(area.y); y < int(area.top()); ++y) {
       for (int x = int(area.x); x < int(area.right()); ++x) ++pixels[shot.row(959 - y)[x] & 0xffffff];
+    }
     return pixels;
   }
   // The greatest difference of any channel between two pictures.
@@ -192,7 +193,7 @@ TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
   EXPECT_EQ(coloursIn({0, 160, 640, 700}).size(), 1u);
 }
 
-// So many characters that one page has no room for those of two rounds.
+// Characters that no other round has. One page has room for those of one round, but not for those of two.
 std::string nearlyAPage(int round) {
   std::string text;
   for (int i = 0; i < 800; ++i) {
@@ -227,7 +228,7 @@ TEST_F(TextOnScreen, whatStaysOnTheScreenHoldsNoPages) {
   Text& large = scene_->add<Text>("", 60);
   Text& small = scene_->add<Text>("", 20);
   for (int round = 0; round < 16; ++round) {
-    large.setText(nearlyAPage(round).substr(0, 900));
+    large.setText(nearlyAPage(round).substr(0, 900));  // 300 characters
     small.setText(nearlyAPage(round));
     staying.add<Text>(std::to_string(round), 15 + round % 4 * 15).setPosition(10, 50 * float(round));
     Director::draw();

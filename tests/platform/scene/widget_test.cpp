@@ -47,6 +47,8 @@ class WidgetTest : public testing::Test {
   static void passTime(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) playFrame(0.02);
   }
+  // After this, a tap or a key counts for what is on the screen.
+  static void letPlayerLook() { passTime(1.2); }
 
   static void tap(Vec2 at) {
     Touch::began(0, at);
@@ -108,12 +110,12 @@ TEST_F(WidgetTest, aTapGoesToTheFrontmostNodeThatIsSeenAndTakesTouches) {
   tap(onBoth);
 
   front.setTouchEnabled(false);
-  passTime(1.2);
+  letPlayerLook();
   tap(onBoth);
 
   front.setTouchEnabled(true);
   front.setVisible(false);
-  passTime(1.2);
+  letPlayerLook();
   tap(onBoth);
 
   EXPECT_EQ(heard_, tapOn("front") + tapOn("back") + tapOn("back"));
@@ -123,7 +125,7 @@ TEST_F(WidgetTest, aTapGoesToTheFrontmostNodeThatIsSeenAndTakesTouches) {
 TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
   Node& below = addNode("below", {0, 0});
-  below.dropPressIfChanged({.key = {1}});  // lambdas can't be told apart
+  below.dropPressIfChanged({.key = {1}});  // tells it from the lid, whose handler is the same lambda
   Node& lid = addNode("lid", {0, 0});
   Node& opener = addNode("opener", {200, 0});
   opener.onTouch(handler(&owner_, [&lid](const TouchEvent& event) {
@@ -181,7 +183,7 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
 
   auto openWindow = [&](float) {
     if (window.isVisible()) return;
-    CausedByPlayer answer;
+    CausedByPlayer answer;  // to the tap beside the window
     window.setVisible(true);
     Clock::step(1);  // loading takes this long
   };
@@ -711,7 +713,6 @@ TEST_F(WidgetTest, aTapAndTheArrowsMoveTheCaretFromLineToLine) {
   Keyboard::confirm();
 
   box.setSize(box.width(), 40);  // one line, of which four characters are seen
-  Keyboard::moveCaret(9);
   box.open();
   Text& shown = box.find("text");
   const std::string end = shown.text();
@@ -757,7 +758,7 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   Keyboard::released("3");  // a fast typist's last key comes up after the return key
   pressKey("4");            // a player who types on hasn't seen yet that the box is closed
   pressKey("F1");
-  passTime(1.2);
+  letPlayerLook();
   pressKey("5");
   EXPECT_EQ(commands, "1F15");
 
@@ -766,13 +767,13 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   EXPECT_FALSE(box.isOpen());
   EXPECT_EQ(timesConfirmed, 1) << "a tap beside the box sends nothing";
 
-  passTime(1.2);
+  letPlayerLook();
   {
     Owner numberPad;
     Keyboard::onPressed(handler(&numberPad, [&](const std::string& key) { commands += "pad" + key; }));
     pressKey("6");
   }
-  passTime(1.2);
+  letPlayerLook();
   pressKey("7");
   EXPECT_EQ(commands, "1F15pad67");
 }
@@ -849,7 +850,7 @@ TEST_F(WidgetTest, aTickBoxTakesTapsOnItsWords) {
 
   const std::pair<float, bool> taps[] = {{100, true}, {200, false}, {500, false}, {350, false}, {200, true}};
   for (auto [x, isTicked] : taps) {
-    passTime(1.2);
+    letPlayerLook();
     tap({x + 10, 310});
     EXPECT_EQ(box.isSelected(), isTicked) << x;
   }
@@ -990,7 +991,7 @@ TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
 TEST_F(WidgetTest, aTapElsewhereEndsTheWritingBeforeItCounts) {
   auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
-  Node& send = addNode("send", {200, 200});
+  addNode("send", {200, 200});
   box.onConfirmed(handler(&owner_, [&] { heard_ += "confirmed "; }));
   tap({10, 10});
   Keyboard::type("hi");
@@ -999,7 +1000,6 @@ TEST_F(WidgetTest, aTapElsewhereEndsTheWritingBeforeItCounts) {
 
   EXPECT_EQ(heard_, "send press confirmed send release ");
   EXPECT_FALSE(box.isOpen());
-  send.removeFromParent();
 }
 
 TEST_F(WidgetTest, rowsAppendedJustNowCountForAScroll) {
