@@ -1,6 +1,7 @@
 #!/bin/sh
-# Do two files of a program have a class of one name, each in its unnamed namespace? To a dynamic_cast they are the same
-# with Clang and GNU's library, and it hands out the wrong one. (Structs without virtual functions may share names.)
+# class_names.sh PROGRAM...: fails if two files of a program have a class of the same name, each in its unnamed namespace.
+# With Clang and GNU's library, a dynamic_cast takes the one for the other. Classes without virtual functions may share
+# names.
 for program; do
   twice=$(nm -C "$program" | sed -n 's/.* vtable for \((anonymous namespace)::[^<[]*\)$/\1/p' | sort | uniq -d)
   [ -z "$twice" ] && continue

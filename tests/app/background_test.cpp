@@ -1,5 +1,4 @@
 #include "app/phone_test.h"
-#include "game/phone_event.h"
 
 namespace {
 
@@ -9,17 +8,19 @@ using BackgroundTest = PhoneTest;
 TEST_F(BackgroundTest, aLongAbsenceEndsTheLink) {
   start();
   RunState& run = GameConfig::run();
-  struct {
-    bool wasTold;
-    int away;
+  const struct {
+    bool isTold;  // whether the phone has told the client that it goes to the background
+    int secondsAway;
     bool isKept;
   } cases[] = {{true, 60, true}, {true, 61, false}, {false, 60, true}, {false, 61, false}};
-  for (auto& c : cases) {
+
+  for (const auto& [isTold, secondsAway, isKept] : cases) {
     run.lastHeartbeatTime = Clock::now();
-    if (c.wasTold) onPhoneCall("applicationDidEnterBackground");
-    Clock::step(c.away);
+    if (isTold) onPhoneCall("applicationDidEnterBackground");
+    Clock::step(secondsAway);
     onPhoneCall("applicationWillEnterForeground");
-    EXPECT_EQ(run.lastHeartbeatTime == Clock::now(), c.isKept) << c.away;
+
+    EXPECT_EQ(run.lastHeartbeatTime == Clock::now(), isKept) << secondsAway;
     EXPECT_FALSE(run.enterBackgroundTime);
   }
 }

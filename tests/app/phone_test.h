@@ -8,6 +8,7 @@
 #include "component/screen/basic_module.h"
 #include "game/downloads.h"
 #include "game/game_config.h"
+#include "game/phone_event.h"
 #include "game/recording_phone.h"
 #include "platform/core/archive.h"
 #include "platform/core/clock.h"
@@ -22,8 +23,8 @@ class PhoneTest : public testing::Test {
  protected:
   PhoneTest() {
     Clock::stepByHand(1'772'589'600);
-    phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 1, "plat_id": 7})";
-    offer(2);
+    installPackage(R"({"localVersion": 1, "plat_id": 7})");
+    offerUpdate(2);
   }
   ~PhoneTest() override {
     stop();
@@ -31,26 +32,49 @@ class PhoneTest : public testing::Test {
     std::filesystem::create_directories(data_);  // the next test begins with it empty
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
-  void start() { Client::start({160, 240}, server_); }
-  void stop() { Client::stop(); }
+
+  // ---- the package and its updates
+
+  // What the login's button says in the package, and what it says in the updates that the server offers.
+  static constexpr auto kPackagesText = "进入游戏";
+  static constexpr auto kUpdatesText = "新的征程";
+
+  static constexpr auto kVersionRecord = "version/version.txt";
+  static constexpr auto kPreviewRecord = "version/preversion.txt";
+
+  // `info` is what the phone tells of the package. Its `localVersion` is the sub-version.
+  void installPackage(const std::string& info) { phone_.textAnswers["getPhoneInfo"] = info; }
 
   std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server_.port(), page); }
-  // The server's newest sub-version, with the patch that leads there.
-  void offer(int version, int files = 2, const std::string& page = "version/version.txt") {
+
+  // The server's newest sub-version, with the patch that leads there. The record announces this number of files.
+  void offerUpdate(int version, int files = 2, const std::string& record = kVersionRecord) {
     const std::string package =
         fmt::format("{{url = '{}', filesize = 1048576, fileNum = {}}}", url("patch.zip"), files);
-    server_.page(page, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
-                                   "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
-                                   version, package));
-    std::string archive = data_ + "/offer.zip";
-    std::string layout = Files::read("ui/start/LoginPanel.layout");
-    layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "新的征程");
-    writeArchive(archive, {{fmt::format("12-package-0-{}.txt", version), "2"},
-                           {fmt::format("12-package-1-{}.txt", version), "2"},
-                           {"res/ui/start/LoginPanel.layout", layout}});
+    server_.page(record, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
+                                     "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
+                                     version, package));
+    publishPatch({{fmt::format("12-package-0-{}.txt", version), "2"},
+                  {fmt::format("12-package-1-{}.txt", version), "2"},
+                  {"res/ui/start/LoginPanel.layout", loginLayoutWith(kUpdatesText)}});
+  }
+  void publishPatch(const std::vector<std::pair<std::string, std::string>>& files) {
+    const std::string archive = data_ + "/offer.zip";
+    writeArchive(archive, files);
     server_.page("patch.zip", Files::readFile(archive));
   }
+  int patchRequests() const { return server_.pageRequests("patch.zip"); }
 
+  static std::string loginLayoutWith(const std::string& buttonText) {
+    std::string layout = Files::read("ui/start/LoginPanel.layout");
+    const std::string usual = kPackagesText;
+    return layout.replace(layout.find(usual), usual.size(), buttonText);
+  }
+
+  // ---- the running client
+
+  void start() { Client::start({160, 240}, server_); }
+  void stop() { Client::stop(); }
   void frame() {
     Clock::step(0.025);
     server_.poll();
@@ -61,6 +85,7 @@ class PhoneTest : public testing::Test {
   void passTime(double seconds) {
     for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();
   }
+  // These two play on until it is so. False: it hasn't come.
   template <class F>
   bool waitUntil(F holds) {
     for (int i = 0; i < 500 && !holds(); ++i) frame();
@@ -69,25 +94,47 @@ class PhoneTest : public testing::Test {
   bool reachesLogin() {
     return waitUntil([] { return Client::panel("LoginPanel"); });
   }
+
+  // ---- what the player does and sees
+
+  static void press(const char* panel, const char* widget) {
+    Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
+    Taps::press(pressed);
+  }
   void logInAs(const std::string& name) {
     ASSERT_TRUE(reachesLogin());
-    ASSERT_TRUE(waitUntil([] { return GameConfig::run().serverId != 0; }));
+    ASSERT_TRUE(waitUntil(&isServerChosen));
     EditBox& account = Client::panel("LoginPanel")->getPanelRoot().find("inputPanel/editBox");
     account.setText(name);
-    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-    Taps::press(login);
+    press("LoginPanel", "loginBtn");
   }
-  std::string loginButton() const {
+  // The publisher's kit, in which the player logs in on most phones, tells his account.
+  static void tellAccount(const std::string& userId) {
+    onPhoneCall("sdkLoginSuccess", fmt::format(R"({{"userId": "{}", "platformChanleId": 7}})", userId));
+  }
+  void logInByPublisher(const std::string& userId) {
+    tellAccount(userId);
+    passTime(1);
+    press("LoginPanel", "loginBtn");
+  }
+  static bool isServerChosen() { return GameConfig::run().serverId != 0; }
+  static bool isInCity() { return Client::isAt(GameStates::Scene); }
+
+  std::string loginButtonText() const {
     Button& button = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     return button.text();
   }
-  std::string box() const {
-    Node* open = Client::popup("UIMessageBox");
-    if (!open) return "";
-    Text& content = open->find("lines/contentTxt");
+  // Empty: no message box is open.
+  std::string boxText() const {
+    Node* box = Client::popup("UIMessageBox");
+    if (!box) return "";
+    Text& content = box->find("lines/contentTxt");
     return content.text();
   }
-  void pressBox(const char* button) {
+  bool awaitBox() {
+    return waitUntil([this] { return !boxText().empty(); });
+  }
+  void pressInBox(const char* button) {
     Node& pressed = Client::popup("UIMessageBox")->find(button);
     Taps::press(pressed);
   }

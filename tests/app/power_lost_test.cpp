@@ -14,9 +14,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Called before each step that changes a folder, and when a file has reached the disk.
-void (*beforeStep)() = [] {};
-std::map<ino_t, off_t> onDisk;  // bytes that a dead battery leaves
+void (*beforeStep)() = [] {};   // called before each step that changes a folder
+std::map<ino_t, off_t> onDisk;  // how many bytes of each file have reached the disk: a dead battery leaves these
 
 }  // namespace
 
@@ -33,8 +32,9 @@ extern "C" int mkdir(const char* path, mode_t mode) noexcept {
 
 extern "C" int remove(const char* path) noexcept {
   beforeStep();
-  const int isLeft = unlinkat(AT_FDCWD, path, 0);
-  return isLeft && errno == EISDIR ? unlinkat(AT_FDCWD, path, AT_REMOVEDIR) : isLeft;
+  const int error = unlinkat(AT_FDCWD, path, 0);
+  const bool isFolder = error && errno == EISDIR;
+  return isFolder ? unlinkat(AT_FDCWD, path, AT_REMOVEDIR) : error;
 }
 
 extern "C" int fsync(int file) {
@@ -47,10 +47,11 @@ namespace {
 
 class PowerLostTest : public PhoneTest, public Owner {
  protected:
-  // An update whose two files name it.
-  void exposeToGuide(int version) {
+  PowerLostTest() { installPackage(R"({"localVersion": 0, "plat_id": 7})"); }
+
+  // The patch's first and last file hold its version. A patch leads there from each earlier one.
+  void offerNumberedUpdate(int version) {
     const std::string number = std::to_string(version);
-    const std::string archive = data_ + "/offer.zip";
     std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
     std::string packages;
     for (int from = 0; from < version; ++from) {
@@ -59,13 +60,20 @@ class PowerLostTest : public PhoneTest, public Owner {
       files.emplace_back(name + ".txt", "2");
     }
     files.emplace_back("res/last.txt", number);
-    writeArchive(archive, files);
-    server_.page("patch.zip", Files::readFile(archive));
-    server_.page("version/version.txt",
+
+    publishPatch(files);
+    server_.page(kVersionRecord,
                  fmt::format("return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", version, packages));
   }
+  // The version that is in use; 0: only the package. -1: files of several versions, or of another one than is noted.
+  static int versionInUse() {
+    const std::string first = Files::read("first.txt");
+    const int version = std::atoi(first.c_str());
+    const bool isWhole = first == Files::read("last.txt") && version == Downloads::getVersion(Downloads::PATCH);
+    return isWhole ? version : -1;
+  }
 
-  // What the client does at its start, without a window.
+  // What the client does at its start, without a window. It writes into this folder.
   void startIn(const std::string& folder) {
     resetServices();
     Files::setWritablePath(folder);
@@ -78,7 +86,7 @@ class PowerLostTest : public PhoneTest, public Owner {
     server_.poll();
     Scheduler::callDue(0.02);
   }
-  // Starts it as often as the update wants.
+  // Starts the client, and again after each update that it has installed.
   void updateIn(const std::string& folder) {
     for (std::optional<bool> isChanged = true; isChanged.value_or(false);) {
       startIn(folder);
@@ -92,76 +100,75 @@ class PowerLostTest : public PhoneTest, public Owner {
       Downloads::setProven();
     }
   }
-  // The update that is in use; 0: none, -1: the files of several, or another one than is noted.
-  static int used() {
-    const std::string first = Files::read("first.txt");
-    const int version = std::atoi(first.c_str());
-    return first == Files::read("last.txt") && version == Downloads::getVersion(Downloads::PATCH) ? version : -1;
-  }
 
   RecordingUi ui_;
 };
 
-// What lies on the phone before each step of a whole life: two updates, of which the second is taken back.
+// Copies of all that lies on the phone, made before each step that changes a folder.
 struct Moments {
-  static inline std::string phone, folder;
+  static inline std::string phone, copies;  // folders
   static inline int count = 0;
+
   static void keep() {
-    const auto step = std::exchange(beforeStep, [] {});
-    const std::string ended = at(count, false);
-    const std::string dead = at(count, true);
+    const auto step = std::exchange(beforeStep, [] {});  // copying takes such steps, too
+    const std::string ended = copyOf(count, false);
+    const std::string dead = copyOf(count, true);
     ++count;
-    for (const std::string& to : {ended, dead}) fs::copy(phone, to, fs::copy_options::recursive);
+
+    for (const std::string& copy : {ended, dead}) fs::copy(phone, copy, fs::copy_options::recursive);
     for (const auto& file : fs::recursive_directory_iterator(phone)) {
       struct stat state{};
       if (!file.is_regular_file() || stat(file.path().c_str(), &state) != 0) continue;
-      fs::resize_file(dead / file.path().lexically_relative(phone),
-                      uintmax_t(std::min(state.st_size, onDisk[state.st_ino])));
+      const auto left = uintmax_t(std::min(state.st_size, onDisk[state.st_ino]));
+      fs::resize_file(dead / file.path().lexically_relative(phone), left);
     }
     beforeStep = step;
   }
-  static std::string at(int moment, bool isDead) {
-    return fmt::format("{}/{}{}", folder, moment, isDead ? "dead" : "ended");
+  // What the next start finds if the battery dies at that moment, or if only the client is ended.
+  static std::string copyOf(int moment, bool isBatteryDead) {
+    return fmt::format("{}/{}{}", copies, moment, isBatteryDead ? "dead" : "ended");
   }
 };
 
 TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   Moments::phone = data_ + "/phone";
-  Moments::folder = data_ + "/moments";
+  Moments::copies = data_ + "/moments";
   fs::create_directories(Moments::phone);
-  fs::create_directories(Moments::folder);
+  fs::create_directories(Moments::copies);
+
+  // A whole life: two updates, of which the second is taken back.
   beforeStep = &Moments::keep;
   for (int version : {1, 2, 1}) {
-    exposeToGuide(version);
+    offerNumberedUpdate(version);
     updateIn(Moments::phone);
-    EXPECT_EQ(used(), version);
+    EXPECT_EQ(versionInUse(), version);
   }
   beforeStep = [] {};
   EXPECT_GT(Moments::count, 20);
-  exposeToGuide(2);
+
+  offerNumberedUpdate(2);
   for (int moment = 0; moment < Moments::count; ++moment) {
-    for (bool isDead : {false, true}) {
-      const std::string folder = Moments::at(moment, isDead);
+    for (bool isBatteryDead : {false, true}) {
+      const std::string folder = Moments::copyOf(moment, isBatteryDead);
       SCOPED_TRACE(folder);
       const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
       startIn(folder);
-      const int before = used();
-      const int fetched = server_.pageRequests("patch.zip");
+      const int before = versionInUse();
       EXPECT_GE(before, 0) << "without a network";
       if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
       Downloads::setProven();
+
+      const int requestsBefore = patchRequests();
       updateIn(folder);
-      EXPECT_EQ(used(), 2);
-      EXPECT_EQ(server_.pageRequests("patch.zip") > fetched, before != 2);
+      EXPECT_EQ(versionInUse(), 2);
+      EXPECT_EQ(patchRequests() > requestsBefore, before != 2);
     }
   }
 }
 
 TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
   for (int version : {1, 2}) {
-    exposeToGuide(version);
+    offerNumberedUpdate(version);
     startIn(data_);
     {
       GameLoader loader({});
@@ -170,8 +177,9 @@ TEST_F(PowerLostTest, anUpdateCountsThoughTheClientIsClosedWhileItIsInstalled) {
       for (int i = 0; i < 2000 && !PackageDownload::wholeVersion(patch); ++i) frameWithoutWindow();
     }
     Downloads::setProven();
+
     startIn(data_);
-    EXPECT_EQ(used(), version);
+    EXPECT_EQ(versionInUse(), version);
     Downloads::setProven();
   }
 }

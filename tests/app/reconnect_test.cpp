@@ -20,9 +20,11 @@ expect hidden UIMessageBox
 tap MainScenePanel buildingPanel1_1
 expect shown BuildingUpPanel
 )";
+
   Clock::stepByHand(1'772'589'600);
   EXPECT_EQ(Play().runSteps(steps), "");
   Client::stop();
+
   const std::string data = std::getenv("CLIENT_DATA");
   std::filesystem::remove_all(data);
   std::filesystem::create_directories(data);  // the next test begins with it empty

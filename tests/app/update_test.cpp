@@ -4,10 +4,10 @@
 #include <unistd.h>
 
 #include "app/phone_test.h"
+#include "game/event_config.h"
 #include "game/local_db_manager.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/subcontract.h"
@@ -21,60 +21,94 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-using UpdateTest = PhoneTest;
+enum Command { LOG_IN_AT_GATE = 9999, LOG_EVENT = 10002, LOGIN_SNAPSHOT = 20000 };
 
-void press(const char* panel, const char* widget) {
-  Node& pressed = Client::panel(panel)->getPanelRoot().find(widget);
-  Taps::press(pressed);
-}
+constexpr int kUsualServer = 4, kPreviewServer = 5;  // of the list of servers
+
+class UpdateTest : public PhoneTest {
+ protected:
+  // Whether the client finds the files of the patch that leads from the package to sub-version 2.
+  static bool isPatchInUse() { return !Files::find("12-package-1-2.txt").empty(); }
+
+  // A line of the server list. A preview server plays with files of its own.
+  std::string serverLine(const char* district, const char* name, int id, bool isPreview = false) const {
+    return fmt::format("127.0.0.1,{},{},{},1,{},1700000000{}", server_.port(), district, name, id,
+                       isPreview ? ",pre" : "");
+  }
+  void offerPreviewServer() {
+    server_.page("Server.GetServerList", serverLine("一区", "抢先体验", kPreviewServer, true));
+  }
+  void offerUsualAndPreviewServer() {
+    server_.page("Server.GetServerList", serverLine("一区", "桃园结义", kUsualServer) + ";" +
+                                             serverLine("二区", "抢先体验", kPreviewServer, true));
+  }
+  bool wasLoginSent(const std::string& fields = "{}") const { return server_.wasSent(LOG_IN_AT_GATE, fields); }
+  bool isUpdatedLoginShown() const { return Client::panel("LoginPanel") && loginButtonText() == kUpdatesText; }
+  void openServerList() {
+    press("LoginPanel", "serverInfoBtn");
+    ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
+  }
+};
 
 // Sends a version record to whoever asks, over a network that carries 2000 bytes a second for all of them together.
-struct SlowNetwork {
+class SlowNetwork {
+ public:
   SlowNetwork() {
     sockaddr_in any{};
     any.sin_family = AF_INET;
     any.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof any;
-    bind(door, reinterpret_cast<sockaddr*>(&any), size);
-    listen(door, 100);
-    getsockname(door, reinterpret_cast<sockaddr*>(&any), &size);
-    port = ntohs(any.sin_port);
+    bind(door_, reinterpret_cast<sockaddr*>(&any), size);
+    listen(door_, 100);
+    getsockname(door_, reinterpret_cast<sockaddr*>(&any), &size);
+    port_ = ntohs(any.sin_port);
   }
   ~SlowNetwork() {
-    for (auto& [link, sent] : links) close(link);
-    close(door);
+    for (const Link& link : links_) close(link.socket);
+    close(door_);
   }
+  int port() const { return port_; }
+
+  // Lets in who has come, and sends the next piece to one of them.
   void frame() {
     constexpr size_t each = 50;  // bytes
-    for (int link; (link = accept(door, nullptr, nullptr)) >= 0;) links.emplace_back(link, 0);
-    if (links.empty()) return;
-    auto [link, sent] = links.front();
-    links.pop_front();
+    for (int socket; (socket = accept(door_, nullptr, nullptr)) >= 0;) links_.push_back({socket, 0});
+    if (links_.empty()) return;
+    Link link = links_.front();
+    links_.pop_front();
+
     char request[4096];
-    recv(link, request, sizeof request, MSG_DONTWAIT);  // unread, it would turn the end into a reset
-    const std::string piece = record.substr(std::min(sent, record.size()), each);
-    if (send(link, piece.data(), piece.size(), MSG_NOSIGNAL) < 0 || piece.empty()) {
-      close(link);
+    recv(link.socket, request, sizeof request, MSG_DONTWAIT);  // unread, it would turn the end into a reset
+    const std::string piece = record_.substr(std::min(link.sent, record_.size()), each);
+    const bool isLost = send(link.socket, piece.data(), piece.size(), MSG_NOSIGNAL) < 0;
+    if (isLost || piece.empty()) {
+      close(link.socket);
     } else {
-      links.emplace_back(link, sent + piece.size());
+      links_.push_back({link.socket, link.sent + piece.size()});
     }
   }
-  const int door = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
-  int port = 0;
-  std::deque<std::pair<int, size_t>> links;  // with how much was sent
-  const std::string record =
+
+ private:
+  struct Link {
+    int socket;
+    size_t sent;  // bytes
+  };
+  const int door_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+  int port_ = 0;
+  std::deque<Link> links_;
+  const std::string record_ =
       "HTTP/1.0 200 OK\r\n\r\nreturn {mainVersion = 12, subVersion = 1" + std::string(30000, ' ') + "}";
 };
 
+// ---- patches
+
 TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
-  std::string archive = data_ + "/offer.zip";
-  writeArchive(archive, {{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
-  server_.page("patch.zip", Files::readFile(archive));
+  publishPatch({{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
   start();
-  ASSERT_TRUE(waitUntil([this] { return !box().empty(); }));
-  EXPECT_THAT(box(), HasSubstr("已损坏"));
+  ASSERT_TRUE(awaitBox());
+  EXPECT_THAT(boxText(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a damaged package is fetched once more";
+  EXPECT_EQ(patchRequests(), 2) << "a damaged package is fetched once more";
 }
 
 TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
@@ -82,10 +116,11 @@ TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
   std::string settings = Files::read("settings.txt");
   const std::string usual = "127.0.0.1:7600/version/version.txt";
   ASSERT_NE(settings.find(usual), settings.npos);
-  settings.replace(settings.find(usual), usual.size(), fmt::format("127.0.0.1:{}/", network.port));
+  settings.replace(settings.find(usual), usual.size(), fmt::format("127.0.0.1:{}/", network.port()));
   Files::createFolder(data_ + "/slow");
   Files::writeFile(data_ + "/slow/settings.txt", settings);
   Files::searchFirst(data_ + "/slow");
+
   start();
   for (int i = 0; i < 3000 && !Client::panel("LoginPanel"); ++i) {
     network.frame();
@@ -94,59 +129,63 @@ TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
   EXPECT_TRUE(Client::panel("LoginPanel"));
 }
 
-TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
+TEST_F(UpdateTest, aPatchThatWasDamagedLaterIsFetchedAnew) {
   start();
   ASSERT_TRUE(reachesLogin());
   Files::writeFile(Downloads::folder(Downloads::PATCH) + "/res/proto/M8.pb", "");
   stop();
+
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 2);
+  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(patchRequests(), 2);
   const std::string patch = Downloads::folder(Downloads::PATCH);
   stop();
-  std::filesystem::remove_all(patch);  // and the client was ended before it noted that
+
+  std::filesystem::remove_all(patch);  // as when the client is ended before it has noted that it removed the patch
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 3);
+  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(patchRequests(), 3);
 }
 
-TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
+TEST_F(UpdateTest, aPatchIsFetchedAnewIfThePhoneHasDeletedAFileOfIt) {
   start();
   ASSERT_TRUE(reachesLogin());
   const std::string deleted = Downloads::folder(Downloads::PATCH) + "/res/ui/start/LoginPanel.layout";
   stop();
   ASSERT_TRUE(std::filesystem::remove(deleted));
+
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "新的征程");
+  EXPECT_EQ(loginButtonText(), kUpdatesText);
 }
 
-TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
-  offer(1);
+TEST_F(UpdateTest, aPatchMayPutAFileInThePlaceOfAFolder) {
+  installPackage(R"({"localVersion": 0, "plat_id": 7})");
+  offerUpdate(1);
   start();
   ASSERT_TRUE(reachesLogin());
   for (const char* file : {"1", "2", "3", "4"})
     Files::writeFile(Downloads::folder(Downloads::PATCH) + "/list/" + file, "");
   stop();
-  offer(2);
-  writeArchive(data_ + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"list", "1, 2, 3, 4"}});
-  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
+
+  offerUpdate(2);
+  publishPatch({{"12-package-1-2.txt", "2"}, {"list", "1, 2, 3, 4"}});
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 2);
+  EXPECT_EQ(patchRequests(), 2);
 }
 
-TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
+TEST_F(UpdateTest, fetchedScreensThatWereDamagedLaterAreDropped) {
   // As in the first package of a main version.
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})";
-  offer(0);
+  installPackage(R"({"localVersion": 0, "plat_id": 7, "isFullPackage": "false"})");
+  offerUpdate(0);
   start();
   ASSERT_TRUE(reachesLogin());
   const std::string damaged = Downloads::folder(Downloads::MODULES) + "/res/proto/M8.pb";
   stop();
+
   Files::writeFile(damaged, "");
   start();
   EXPECT_TRUE(reachesLogin());
@@ -156,15 +195,16 @@ TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
 TEST_F(UpdateTest, aFullPackageHasItsOwnScreens) {
   Files::writeFile(data_ + "/tmpres12/res/older.txt", "");
   for (bool isFull : {false, true}) {
-    phone_.textAnswers["getPhoneInfo"] = fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull);
+    installPackage(fmt::format(R"({{"localVersion": 2, "isFullPackage": "{}"}})", isFull));
     start();
     EXPECT_EQ(Files::find("older.txt").empty(), isFull);
     stop();
   }
 }
 
-// Two starts with an update end by themselves, before anybody could offer a better one.
-TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
+TEST_F(UpdateTest, aPatchIsDroppedAfterTwoStartsThatEndedAtOnce) {
+  constexpr double untilProven = 6;  // s that the client has to run before the patch counts as sound
+  // What the client writes while it is closed is lost, as when the phone ends it.
   auto startAndEnd = [&](const std::function<void()>& meanwhile) {
     const std::string left = data_ + ".left";
     start();
@@ -172,341 +212,358 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
     std::filesystem::copy(data_, left, std::filesystem::copy_options::recursive);
     stop();
     std::filesystem::remove_all(data_);
-    std::filesystem::rename(left, data_);  // as if nobody had closed the client properly
+    std::filesystem::rename(left, data_);
   };
+
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
+  EXPECT_EQ(patchRequests(), 1);
 
-  server_.page("version/version.txt", "", 500);  // nor is there a network
-  startAndEnd([] { EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "the battery may have died"; });
+  // There is no network, so nobody can offer a better patch.
+  server_.page(kVersionRecord, "", 500);
+  startAndEnd([] { EXPECT_TRUE(isPatchInUse()) << "the battery may have died"; });
   start();
-  EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
+  EXPECT_FALSE(isPatchInUse());
   stop();
-  offer(2);
-  startAndEnd([this] {
-    ASSERT_TRUE(reachesLogin());
-    EXPECT_EQ(loginButton(), "新的征程");
-    passTime(6);
-  });
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "the patch is fetched anew";
 
+  offerUpdate(2);
+  startAndEnd([&] {
+    ASSERT_TRUE(reachesLogin());
+    EXPECT_EQ(loginButtonText(), kUpdatesText);
+    passTime(untilProven);
+  });
+  EXPECT_EQ(patchRequests(), 2) << "the patch is fetched anew";
+
+  // These ends say nothing against the patch.
   const struct {
     const char* how;
     std::function<void()> ends;
-  } soundly[] = {
-      {"after a while without a network", [this] { passTime(6); }},
+  } harmlessEnds[] = {
+      {"after a while without a network", [&] { passTime(untilProven); }},
       {"from the list of apps", [] { onPhoneCall("applicationDidEnterBackground"); }},
   };
-  server_.page("version/version.txt", "", 500);
-  for (const auto& [how, ends] : soundly) {
+  server_.page(kVersionRecord, "", 500);
+  for (const auto& [how, ends] : harmlessEnds) {
     for (int i = 0; i < 2; ++i) startAndEnd(ends);
     start();
-    EXPECT_NE(Files::find("12-package-1-2.txt"), "") << how;
+    EXPECT_TRUE(isPatchInUse()) << how;
     stop();
   }
+
   for (int i = 0; i < 2; ++i) {
     start();
     FullDisk full;
-    passTime(6);
+    passTime(untilProven);
     stop();
   }
   start();
-  EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "with a full disk";
+  EXPECT_TRUE(isPatchInUse()) << "with a full disk";
 }
 
-TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
+TEST_F(UpdateTest, theClientStartsAgainWithThePatchAndNothingOfTheOldRun) {
   start();
-  std::weak_ptr<Node> scene = Director::scene()->weak_from_this();
-  std::weak_ptr<void> model = proxy<SystemProxy>().life();
+  const std::weak_ptr<Node> scene = Director::scene()->weak_from_this();
+  const std::weak_ptr<void> model = proxy<SystemProxy>().life();
   Sprite& ground = Client::panel("LoaderPanel")->getPanelRoot().find("ground");
-  std::weak_ptr<Texture> texture = ground.texture();
+  const std::weak_ptr<Texture> texture = ground.texture();
+
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
+  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(patchRequests(), 1);
   EXPECT_EQ(GameConfig::run().clientVersion, "12.2");
   EXPECT_TRUE(scene.expired() && model.expired() && texture.expired());
 
   stop();
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 1) << "is installed once";
+  EXPECT_EQ(patchRequests(), 1) << "is installed once";
 }
 
 TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
-  writeArchive(data_ + "/offer.zip", {{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
-  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
-  start();
-  auto says = [](const char* words) {
+  publishPatch({{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
+  auto isSaid = [](const char* words) {
     BasicPanel* panel = Client::panel("LoaderPanel");
     if (!panel) return false;
     Text& state = panel->getPanelRoot().find("mainPanel/stateTxt");
     return state.text().find(words) != std::string::npos;
   };
-  EXPECT_TRUE(waitUntil([&] { return says("已下载"); }));
-  EXPECT_TRUE(waitUntil([&] { return says("正在加载资源中"); }));
+  start();
+  EXPECT_TRUE(waitUntil([&] { return isSaid("已下载"); }));
+  EXPECT_TRUE(waitUntil([&] { return isSaid("正在加载资源中"); }));
 }
 
 TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
-  server_.page("version/version.txt", "", 500);
+  server_.page(kVersionRecord, "", 500);
   start();
   passTime(10);
-  EXPECT_EQ(server_.pageRequests("version/version.txt"), 4);
-  server_.page("version/version.txt", "<html>no record</html>");
+  EXPECT_EQ(server_.pageRequests(kVersionRecord), 4);
+
+  server_.page(kVersionRecord, "<html>no record</html>");
   passTime(6);
-  EXPECT_EQ(server_.pageRequests("version/version.txt"), 6);
-  offer(1);
+  EXPECT_EQ(server_.pageRequests(kVersionRecord), 6);
+
+  offerUpdate(1);
   EXPECT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 0);
+  EXPECT_EQ(patchRequests(), 0);
 }
 
-TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
+TEST_F(UpdateTest, aPatchIsDroppedOnceANewerPackageHasOvertakenIt) {
   start();
   ASSERT_TRUE(waitUntil([&] { return Downloads::getVersion(Downloads::PATCH) == 2 && reachesLogin(); }));
   stop();
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 3, "plat_id": 7})";
-  offer(3);
+
+  installPackage(R"({"localVersion": 3, "plat_id": 7})");
+  offerUpdate(3);
   const std::string older[] = {"/tmpdir11/res/a.txt", "/tmpres9.zip"};  // of earlier main versions
   for (const std::string& file : older) Files::writeFile(data_ + file, "");
   start();
   for (const std::string& file : older) EXPECT_FALSE(Files::exists(data_ + file)) << file;
-  EXPECT_EQ(Files::find("12-package-1-2.txt"), "");
+  EXPECT_FALSE(isPatchInUse());
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "进入游戏");
+  EXPECT_EQ(loginButtonText(), kPackagesText);
 }
 
 // The record of the next update comes before its archive, which takes the place of this one.
-TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 0, "plat_id": 7})";
-  auto archive = [this] { return Files::readFile(data_ + "/offer.zip"); };
-  offer(1);
-  const std::string first = archive();
+TEST_F(UpdateTest, anUpdateThatIsPublishedMeanwhileIsFetchedToo) {
+  installPackage(R"({"localVersion": 0, "plat_id": 7})");
+  auto publishedPatch = [this] { return Files::readFile(data_ + "/offer.zip"); };
+  offerUpdate(1);
+  const std::string first = publishedPatch();
   start();
-  ASSERT_TRUE(waitUntil([this] { return server_.pageRequests("version/version.txt") == 1; }));
-  offer(2);
-  const std::string next = archive();
+  ASSERT_TRUE(waitUntil([this] { return server_.pageRequests(kVersionRecord) == 1; }));
+
+  offerUpdate(2);
+  const std::string next = publishedPatch();
   server_.page("patch.zip", first);
   ASSERT_TRUE(waitUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
+
   server_.page("patch.zip", next);
   ASSERT_TRUE(reachesLogin());
-  EXPECT_NE(Files::find("12-package-1-2.txt"), "");
+  EXPECT_TRUE(isPatchInUse());
 }
 
-TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
+TEST_F(UpdateTest, anUpdateThatCameWhileThePlayerWaitedIsFetchedAtTheLogin) {
   phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
-  auto logIn = [] {
-    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-    Taps::press(login);
-  };
-  auto isIn = [this] { return server_.wasSent(9999, "{}"); };
   const struct {
     const char* what;
-    std::function<void()> meanwhile;
+    std::function<void()> happens;
     bool isUpdated;
   } cases[] = {{"nothing", [] {}, false},
-               {"the record can't be read", [this] { server_.page("version/version.txt", "<html>"); }, false},
-               {"the server is silent", [this] { server_.page("version/version.txt", "", 500); }, false},
-               {"an update", [this] { offer(2); }, true}};
-  for (const auto& one : cases) {
-    SCOPED_TRACE(one.what);
-    offer(1);
+               {"the record can't be read", [this] { server_.page(kVersionRecord, "<html>"); }, false},
+               {"the server is silent", [this] { server_.page(kVersionRecord, "", 500); }, false},
+               {"an update", [this] { offerUpdate(2); }, true}};
+
+  for (const auto& [what, happens, isUpdated] : cases) {
+    SCOPED_TRACE(what);
+    offerUpdate(1);
     start();
     ASSERT_TRUE(reachesLogin());
     passTime(61);
-    one.meanwhile();
+    happens();
     server_.forgetSent();
-    logIn();
-    if (one.isUpdated) {
-      ASSERT_TRUE(waitUntil([this] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
-      EXPECT_FALSE(isIn());
-      onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+
+    tellAccount("9");
+    press("LoginPanel", "loginBtn");
+    if (isUpdated) {
+      ASSERT_TRUE(waitUntil([this] { return isUpdatedLoginShown(); }));
+      EXPECT_FALSE(wasLoginSent());
+      tellAccount("9");
     }
-    EXPECT_TRUE(waitUntil(isIn));
-    EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), one.isUpdated ? 2 : 1);
+    EXPECT_TRUE(waitUntil([this] { return wasLoginSent(); }));
+    EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), isUpdated ? 2 : 1);
     stop();
   }
 }
 
-// An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
-TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
+TEST_F(UpdateTest, anUpdateThatBreaksOffIsFetchedTheNextTime) {
   start();
-  waitUntil([&] { return server_.pageRequests("patch.zip") > 0; });
-  stop();
+  waitUntil([&] { return patchRequests() > 0; });
+  stop();  // by the player
 
-  offer(2, 3);  // a file is missing
+  offerUpdate(2, 3);  // a file is missing
   start();
-  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
-  EXPECT_EQ(box(), "更新异常，请检测网络");
+  ASSERT_TRUE(awaitBox());
+  EXPECT_EQ(boxText(), "更新异常，请检测网络");
   EXPECT_EQ(Downloads::getVersion(Downloads::PATCH), 1);
-  EXPECT_EQ(Files::find("12-package-1-2.txt"), "") << "no part of it is installed";
-  offer(2);
-  pressBox("okBtn");
+  EXPECT_FALSE(isPatchInUse()) << "no part of it is installed";
+
+  offerUpdate(2);
+  pressInBox("okBtn");
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "新的征程");
+  EXPECT_EQ(loginButtonText(), kUpdatesText);
 }
 
-TEST_F(UpdateTest, unpacksWhatAnIphonesPackageBringsOnce) {
+// ---- the package
+
+TEST_F(UpdateTest, whatAnIphonesPackageBringsIsUnpackedOnce) {
+  constexpr auto unpackedText = "重返战场";
   phone_.kind = Phone::IOS;
-  offer(1);
-  std::string layout = Files::read("ui/start/LoginPanel.layout");
-  layout.replace(layout.find("进入游戏"), std::string("进入游戏").size(), "重返战场");
+  offerUpdate(1);
   Files::writeFile(data_ + "/versions.store", "is_first_install1\t2\n");  // the package 11.1 has left it
   const std::string package = data_ + "/package";
   Files::createFolder(package);
-  writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", layout}});
+  writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", loginLayoutWith(unpackedText)}});
+
   Files::searchFirst(package);
   start();
   const std::string half = Downloads::folder(Downloads::PACKED);
   stop();
-  Files::createFolder(half);  // the client was ended while it unpacked them
-  Files::searchFirst(package);
-  start();
-  ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "重返战场");
-  stop();
-  Files::searchFirst(package);
-  start();
-  ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "重返战场");
+  Files::createFolder(half);  // as if the client had been ended while it unpacked them
 
+  Files::searchFirst(package);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButtonText(), unpackedText);
+  stop();
+
+  Files::searchFirst(package);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButtonText(), unpackedText);
   const std::string damaged = Downloads::folder(Downloads::PACKED) + "/res/proto/M8.pb";
   stop();
+
   Files::writeFile(damaged, "");
   start();
   ASSERT_TRUE(reachesLogin());
   stop();
+
   Files::searchFirst(package);
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "重返战场") << "is unpacked anew";
+  EXPECT_EQ(loginButtonText(), unpackedText) << "is unpacked anew";
 }
 
 TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
   const std::string package = data_ + "/package";
   Files::createFolder(package);
   writeArchive(package + "/source.zip", {{"res/unpacked.txt", "x"}});
+
   for (Phone kind : {Phone::ANDROID, Phone::IOS}) {
+    const bool isUnpacking = kind == Phone::IOS;  // an Android fetches a patch instead
+    const char* tryAgain = isUnpacking ? "middOkBtn" : "okBtn";
     phone_.kind = kind;
-    if (kind == Phone::IOS) Files::searchFirst(package);
+    if (isUnpacking) Files::searchFirst(package);
     start();
     {
       FullDisk full;
       for (int i = 0; i < 2; ++i) {
-        ASSERT_TRUE(waitUntil([this] { return !box().empty(); }));
-        EXPECT_THAT(box(), HasSubstr("请检查手机的存储空间"));
-        pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
+        ASSERT_TRUE(awaitBox());
+        EXPECT_THAT(boxText(), HasSubstr("请检查手机的存储空间"));
+        pressInBox(tryAgain);
         passTime(1);
       }
     }
-    ASSERT_TRUE(waitUntil([this] { return !box().empty() || Client::panel("LoginPanel"); }));
-    if (!box().empty()) pressBox(kind == Phone::IOS ? "middOkBtn" : "okBtn");
+
+    ASSERT_TRUE(waitUntil([this] { return !boxText().empty() || Client::panel("LoginPanel"); }));
+    if (!boxText().empty()) pressInBox(tryAgain);
     ASSERT_TRUE(reachesLogin());
-    EXPECT_EQ(loginButton(), "新的征程");
+    EXPECT_EQ(loginButtonText(), kUpdatesText);
     stop();
   }
 }
 
-TEST_F(UpdateTest, sendsOldClientsToTheStore) {
-  server_.page("version/version.txt", "return {mainVersion = 13, subVersion = 1}");
+TEST_F(UpdateTest, oldClientsAreSentToTheStore) {
+  server_.page(kVersionRecord, "return {mainVersion = 13, subVersion = 1}");
   start();
   passTime(2);
-  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包"));
+  EXPECT_THAT(boxText(), HasSubstr("自行下载最新安装包"));
   EXPECT_THAT(phone_.calls, Not(Contains("exitApp")));
-  pressBox("middOkBtn");
+  pressInBox("middOkBtn");
   EXPECT_THAT(phone_.calls, Contains("exitApp"));
   EXPECT_EQ(Client::panel("LoginPanel"), nullptr);
-
   stop();
+
   phone_.kind = Phone::IOS;
   start();
   passTime(2);
-  pressBox("middOkBtn");
+  pressInBox("middOkBtn");
   passTime(1);
   EXPECT_THAT(phone_.calls, Contains(HasSubstr("openAppStore")));
-  EXPECT_THAT(box(), HasSubstr("自行下载最新安装包")) << "the player comes back without the new package";
+  EXPECT_THAT(boxText(), HasSubstr("自行下载最新安装包")) << "the player comes back without the new package";
 }
 
-// A preview server has files of its own. The client fetches them, starts again, and logs in by itself.
-TEST_F(UpdateTest, fetchesThePreviewBuildAndLogsIn) {
+// ---- preview builds: a preview server has files of its own
+
+TEST_F(UpdateTest, theClientFetchesThePreviewBuildAndLogsInByItself) {
   phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
-  offer(1);
-  offer(2, 2, "version/preversion.txt");
-  server_.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server_.port()));
-  start();
-  ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButton(), "进入游戏");
-  auto logIn = [] {  // the kit has a thread of its own
+  offerUpdate(1);
+  offerUpdate(2, 2, kPreviewRecord);
+  offerPreviewServer();
+  auto tellAccountFromThread = [] {  // the publisher's kit has a thread of its own
     std::thread(&postPhoneCall, "sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})").join();
   };
-  logIn();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  EXPECT_EQ(loginButtonText(), kPackagesText);
+
+  tellAccountFromThread();
   passTime(1);
-  Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-  Taps::press(login);
-  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
-  EXPECT_EQ(box(), "服务器游戏版本有更新，是否进行更新？");
-  pressBox("okBtn");
-  ASSERT_TRUE(waitUntil([&] { return Client::panel("LoginPanel") && loginButton() == "新的征程"; }));
-  logIn();
-  EXPECT_TRUE(waitUntil([&] { return server_.wasSent(9999, R"({"account": "9_7", "areId": 5})"); }));
+  press("LoginPanel", "loginBtn");
+  ASSERT_TRUE(awaitBox());
+  EXPECT_EQ(boxText(), "服务器游戏版本有更新，是否进行更新？");
+  pressInBox("okBtn");
+  ASSERT_TRUE(waitUntil([&] { return isUpdatedLoginShown(); }));
+
+  tellAccountFromThread();
+  EXPECT_TRUE(waitUntil([&] { return wasLoginSent(R"({"account": "9_7", "areId": 5})"); }));
 }
 
 // A newer version of an installed preview build leads on from it, or else from the usual files.
-TEST_F(UpdateTest, keepsThePreviewBuildUntilItsNextVersionIsThere) {
+TEST_F(UpdateTest, aPreviewBuildStaysUntilItsNextVersionIsThere) {
   phone_.kind = Phone::IOS;
-  offer(1);
-  server_.page("Server.GetServerList", fmt::format("127.0.0.1,{},一区,抢先体验,1,5,1700000000,pre", server_.port()));
+  offerUpdate(1);
+  offerPreviewServer();
   auto announce = [this](int version, int from, const char* page) {
-    server_.page("version/preversion.txt",
+    server_.page(kPreviewRecord,
                  fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{['12-package-{1}-{0}'] = "
                              "{{url = '{2}', fileNum = 2}}}}}}",
                              version, from, url(page)));
   };
-  auto isAsked = [this] {
-    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-    passTime(1);
-    Node& login = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
-    Taps::press(login);
-    return waitUntil([&] { return !box().empty(); });
+  auto isOfferedAtLogin = [this] {
+    logInByPublisher("9");
+    return awaitBox();
   };
   auto installed = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
-  auto startAgain = [this] {
+  auto startsAgainUpdated = [this] {
     LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // the player has logged in since
     stop();
     start();
-    return reachesLogin() && loginButton() == "新的征程";
+    return reachesLogin() && loginButtonText() == kUpdatesText;
   };
+
   announce(3, 1, "patch.zip");
   start();
-  ASSERT_TRUE(reachesLogin() && isAsked());
-  pressBox("okBtn");
+  ASSERT_TRUE(reachesLogin() && isOfferedAtLogin());
+  pressInBox("okBtn");
   ASSERT_TRUE(waitUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
 
-  server_.page("version/preversion.txt", "<html>");  // doesn't tell whether the preview has ended
-  ASSERT_TRUE(startAgain());
+  server_.page(kPreviewRecord, "<html>");  // doesn't tell whether the preview has ended
+  ASSERT_TRUE(startsAgainUpdated());
   EXPECT_EQ(installed(), 3);
 
   announce(4, 3, "missing.zip");
-  ASSERT_TRUE(startAgain() && isAsked());
-  pressBox("cancelBtn");
+  ASSERT_TRUE(startsAgainUpdated() && isOfferedAtLogin());
+  pressInBox("cancelBtn");
   passTime(1);
   EXPECT_EQ(installed(), 3);
-  ASSERT_TRUE(isAsked());
-  pressBox("okBtn");
-  ASSERT_TRUE(waitUntil([&] { return box() == "您当前的网络环境不稳定，无法下载资源"; }));
+  ASSERT_TRUE(isOfferedAtLogin());
+  pressInBox("okBtn");
+  ASSERT_TRUE(waitUntil([&] { return boxText() == "您当前的网络环境不稳定，无法下载资源"; }));
   EXPECT_EQ(installed(), 3);
+
   announce(4, 3, "patch.zip");
-  ASSERT_TRUE(startAgain() && isAsked());
-  pressBox("okBtn");
+  ASSERT_TRUE(startsAgainUpdated() && isOfferedAtLogin());
+  pressInBox("okBtn");
   EXPECT_TRUE(waitUntil([&] { return installed() == 4; }));
 
-  // The next preview build comes while he is at the login, and is based on the usual files alone.
-  ASSERT_TRUE(startAgain());
+  // The next preview build comes while the player is at the login, and is based on the usual files alone.
+  ASSERT_TRUE(startsAgainUpdated());
   const std::string old = Downloads::folder(Downloads::PRE_PATCH) + "/old.txt";
   Files::writeFile(old, "");
   announce(5, 1, "patch.zip");
-  ASSERT_TRUE(isAsked());
+  ASSERT_TRUE(isOfferedAtLogin());
   EXPECT_TRUE(Files::exists(old));
-  pressBox("okBtn");
+  pressInBox("okBtn");
   EXPECT_TRUE(waitUntil([&] { return installed() == 5; }));
   EXPECT_FALSE(Files::exists(old));
 }
@@ -517,8 +574,9 @@ TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
   Files::writeFile(Downloads::folder(Downloads::PRE_PATCH) + "/res/newer.txt", "");
   Downloads::setVersion(Downloads::PRE_PATCH, 3);
   stop();
-  offer(3, 2, "version/preversion.txt");
-  offer(1);  // takes the patch back
+
+  offerUpdate(3, 2, kPreviewRecord);
+  offerUpdate(1);  // takes the patch back
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_FALSE(Downloads::hasPreview());
@@ -526,85 +584,79 @@ TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
 
 TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   phone_.kind = Phone::IOS;
-  offer(1);
-  offer(2, 2, "version/preversion.txt");
-  server_.page("Server.GetServerList",
-               fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
-                           server_.port()));
+  offerUpdate(1);
+  offerUpdate(2, 2, kPreviewRecord);
+  offerUsualAndPreviewServer();
   start();
   ASSERT_TRUE(reachesLogin());
-  onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+  tellAccount("9");
   passTime(1);
-  press("LoginPanel", "serverInfoBtn");
-  ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
+
+  openServerList();
   passTime(1);
   ListView& servers = Client::panel("ServerListPanel")->getPanelRoot().find("serverListView");
   Node& preview = servers.item(0)->find("serverPanel2");
   Taps::press(preview);
   passTime(1);
   press("LoginPanel", "loginBtn");
-  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
-  pressBox("cancelBtn");
+  ASSERT_TRUE(awaitBox());
+  pressInBox("cancelBtn");
   EXPECT_EQ(VersionManager::getSubVersion(), 2);
   EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "5") << "for the next start";
-  press("LoginPanel", "serverInfoBtn");
-  ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
+
+  openServerList();
   press("ServerListPanel", "newServerPanel");
   passTime(1);
   press("LoginPanel", "loginBtn");
-  EXPECT_TRUE(waitUntil([&] { return server_.wasSent(9999, R"({"areId": 4})"); }));
+  EXPECT_TRUE(waitUntil([&] { return wasLoginSent(R"({"areId": 4})"); }));
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
-// Some kits log the player out by themselves. The files of the preview build are on their way just then, or half of them
-// have taken their places.
+// Some publishers' kits log the player out by themselves. The files of the preview build are on their way just then, or
+// half of them have taken their places.
 TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
   phone_.kind = Phone::IOS;
-  offer(1);
-  offer(2, 2, "version/preversion.txt");
+  offerUpdate(1);
+  offerUpdate(2, 2, kPreviewRecord);
   std::vector<std::pair<std::string, std::string>> files{{"12-package-1-2.txt", "2"}};
   for (int i = 0; i < 150; ++i) files.emplace_back(fmt::format("res/preview/{}.txt", i), "");
-  writeArchive(data_ + "/offer.zip", files);
-  server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
-  server_.page("Server.GetServerList",
-               fmt::format("127.0.0.1,{0},一区,桃园结义,1,4,1700000000;127.0.0.1,{0},二区,抢先体验,1,5,1700000000,pre",
-                           server_.port()));
-  auto logIn = [this] {
-    onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
-    passTime(1);
-    press("LoginPanel", "loginBtn");
-  };
+  publishPatch(files);
+  offerUsualAndPreviewServer();
   auto isCovered = [] { return std::ranges::count(Client::popups(), "UILoading") > 0; };
-  auto hasSome = [] { return Files::exists(Downloads::folder(Downloads::PRE_PATCH) + "/res/preview"); };
+  auto isPartInstalled = [] { return Files::exists(Downloads::folder(Downloads::PRE_PATCH) + "/res/preview"); };
+
   for (bool isInstalling : {false, true}) {
     SCOPED_TRACE(isInstalling);
-    LocalDBManager::setValueForKey("lastLoginServer", 5, LocalDBManager::GLOBAL);
+    LocalDBManager::setValueForKey("lastLoginServer", kPreviewServer, LocalDBManager::GLOBAL);
     start();
     ASSERT_TRUE(reachesLogin());
-    logIn();
-    ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
-    pressBox("okBtn");
-    ASSERT_TRUE(waitUntil([&] { return isInstalling ? hasSome() : isCovered(); }));
+    logInByPublisher("9");
+    ASSERT_TRUE(awaitBox());
+    pressInBox("okBtn");
+    ASSERT_TRUE(waitUntil([&] { return isInstalling ? isPartInstalled() : isCovered(); }));
+
     onPhoneCall("onGameLogoutHandler");
     passTime(1);
     EXPECT_FALSE(isCovered());
-    press("LoginPanel", "serverInfoBtn");
-    ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
+
+    openServerList();
     press("ServerListPanel", "newServerPanel");
-    logIn();
+    logInByPublisher("9");
     if (isInstalling) {  // the client starts again without them
       ASSERT_TRUE(waitUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
-      onPhoneCall("sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})");
+      tellAccount("9");
     }
-    EXPECT_TRUE(waitUntil([this] { return server_.wasSent(9999, R"({"areId": 4})"); }));
-    EXPECT_FALSE(hasSome());
+    EXPECT_TRUE(waitUntil([this] { return wasLoginSent(R"({"areId": 4})"); }));
+    EXPECT_FALSE(isPartInstalled());
     server_.forgetSent();
     stop();
   }
 }
 
-TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+// ---- screens that a small install lacks
+
+TEST_F(UpdateTest, screensThatASmallInstallLacksAreFetched) {
+  installPackage(R"({"localVersion": 2, "isFullPackage": "false"})");
   start();
   ASSERT_TRUE(reachesLogin());
   auto announce = [&](int version, const char* page) {
@@ -612,77 +664,89 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
         "{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}", version, url(page)));
   };
   auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
+  auto installed = [] { return Subcontract::getVersion("RebelsModule"); };
+
   announce(3, "patch.zip");
   open();
-  EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
+  EXPECT_TRUE(waitUntil([&] { return installed() == 3; }));
   open();
   passTime(1);
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
+  EXPECT_EQ(patchRequests(), 1);
+
   announce(4, "patch.zip");
   open();
-  EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
-  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a new version under the old address";
+  EXPECT_TRUE(waitUntil([&] { return installed() == 4; }));
+  EXPECT_EQ(patchRequests(), 2) << "a new version under the old address";
+
   announce(5, "missing.zip");
   open();
-  ASSERT_TRUE(waitUntil([&] { return !box().empty(); }));
-  EXPECT_EQ(box(), "您当前的网络环境不稳定，无法下载资源");
-  EXPECT_EQ(Subcontract::getVersion("RebelsModule"), 4) << "the old version stays";
+  ASSERT_TRUE(awaitBox());
+  EXPECT_EQ(boxText(), "您当前的网络环境不稳定，无法下载资源");
+  EXPECT_EQ(installed(), 4) << "the old version stays";
   const std::string modules = Downloads::folder(Downloads::MODULES);
   stop();
-  std::filesystem::remove_all(modules);  // and the client was ended before it noted that
-  server_.page("version/version.txt", fmt::format("{{mainVersion = 12, subVersion = 2, moduleMap = {{RebelsModule = "
-                                                  "{{version = 4, url = '{}'}}}}}}",
-                                                  url("patch.zip")));
+
+  std::filesystem::remove_all(modules);  // as when the client is ended before it has noted that it removed them
+  server_.page(kVersionRecord, fmt::format("{{mainVersion = 12, subVersion = 2, moduleMap = {{RebelsModule = "
+                                           "{{version = 4, url = '{}'}}}}}}",
+                                           url("patch.zip")));
   start();
   ASSERT_TRUE(reachesLogin());
   open();
-  EXPECT_TRUE(waitUntil([&] { return server_.pageRequests("patch.zip") == 3; }));
+  EXPECT_TRUE(waitUntil([&] { return patchRequests() == 3; }));
 }
 
 // Two screens of one package: the first has files of its own already, those of the other come with the whole package.
-TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
-  phone_.textAnswers["getPhoneInfo"] = R"({"localVersion": 2, "isFullPackage": "false"})";
+TEST_F(UpdateTest, aPackageIsFetchedEvenAfterOneOfItsScreensCameAlone) {
+  installPackage(R"({"localVersion": 2, "isFullPackage": "false"})");
   start();
   ASSERT_TRUE(reachesLogin());
-  std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
+  const std::string files = fmt::format("{{version = 3, url = '{}'}}", url("patch.zip"));
   VersionManager::loadServerVersion(
       fmt::format("{{mainVersion = 12, moduleMap = {{LordCityRankModule = {0}, LordCityModule = {0}}}}}", files));
+
   GameUi::current().openModule(Modules::LordCityRankModule);
   ASSERT_TRUE(waitUntil([] { return Subcontract::getVersion("LordCityRankModule") == 3; }));
+
   GameUi::current().openModule(Modules::LordCityRecordModule);
   EXPECT_TRUE(waitUntil([] { return Subcontract::getVersion("LordCityModule") == 3; }));
 }
 
-TEST_F(UpdateTest, countsNobodyAsNewTwice) {
+// ---- what the client tells of the player
+
+TEST_F(UpdateTest, aPlayerCountsAsNewOnlyOnce) {
   phone_.kind = Phone::NONE;
   server_.beLate(0.4);  // the role comes after the first screens
   for (bool isNew : {true, false}) {
     start();
     logInAs("player");
-    ASSERT_TRUE(waitUntil([] { return Client::isAt(GameStates::Scene); }));
+    ASSERT_TRUE(waitUntil(&isInCity));
     passTime(1);
-    for (int step : {102, 103, 104, 105})
-      EXPECT_EQ(server_.wasSent(10002, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
+    for (int step : {EventConfig::PreLoadRoleInfoModule, EventConfig::PreLoadToolbarModule,
+                     EventConfig::PreLoadMainSceneModule, EventConfig::EnterScene})
+      EXPECT_EQ(server_.wasSent(LOG_EVENT, fmt::format(R"({{"eventId": {}}})", step)), isNew) << step;
     stop();
     server_.forgetSent();
   }
 }
 
-TEST_F(UpdateTest, writesNoSecretIntoTheLog) {
+TEST_F(UpdateTest, theLogHoldsNoSecret) {
   phone_.kind = Phone::NONE;
   start();
   logInAs("player");
-  ASSERT_TRUE(waitUntil([&] { return server_.wasSent(20000, "{}"); }));
-  const BuildSettings& build = GameConfig::build();
-  std::vector<std::string> secrets = {build.accountSalt.reveal(), build.statisticsKey.reveal(),
-                                      build.sdkAppKey.reveal(), build.sdkMd5Key.reveal(),
-                                      std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
+  ASSERT_TRUE(waitUntil([&] { return server_.wasSent(LOGIN_SNAPSHOT, "{}"); }));
+
   std::string log;
-  for (auto& file : std::filesystem::directory_iterator(data_)) {
+  for (const auto& file : std::filesystem::directory_iterator(data_)) {
     if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
       log += Files::readFile(file.path());
   }
   EXPECT_THAT(log, HasSubstr("(1 9999)"));
+
+  const BuildSettings& build = GameConfig::build();
+  const std::string secrets[] = {build.accountSalt.reveal(), build.statisticsKey.reveal(), build.sdkAppKey.reveal(),
+                                 build.sdkMd5Key.reveal(),
+                                 std::to_string(SDKManager::getAccountSign("player", GameConfig::run().serverId))};
   for (const std::string& secret : secrets) EXPECT_THAT(log, Not(HasSubstr(secret)));
 }
 

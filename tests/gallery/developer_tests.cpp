@@ -17,52 +17,58 @@
 
 namespace {
 
-constexpr double kStep = 0.025;
+constexpr double kFrame = 0.025;  // s
 
 void passTime(double seconds) {
-  for (double passed = 0; passed < seconds; passed += kStep) {
-    Clock::step(kStep);
-    Director::undrawnFrame(kStep);
+  for (double passed = 0; passed < seconds; passed += kFrame) {
+    Clock::step(kFrame);
+    Director::undrawnFrame(kFrame);
   }
 }
 
-void lay(const Image& from, Image& onto, int x, int y) {
-  for (int v = 0; v < from.height; ++v) std::copy_n(from.row(v), from.width, onto.row(y + v) + x);
+void copyOnto(Image& sheet, int left, int top, const Image& picture) {
+  for (int y = 0; y < picture.height; ++y) std::copy_n(picture.row(y), picture.width, sheet.row(top + y) + left);
 }
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
   if (count < 2) {
-    fmt::print(stderr, "developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [IN_A_ROW]]]]\n");
+    fmt::print(stderr, "developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [TESTS_IN_A_ROW]]]]\n");
     return 2;
   }
-  const std::regex pattern(count > 2 ? words[2] : ".*");
-  const double seconds = count > 3 ? std::atof(words[3]) : 1;
+  const std::regex pattern(count > 2 ? arguments[2] : ".*");
+  const double seconds = count > 3 ? std::atof(arguments[3]) : 1;
   int width = 320, height = 480;
-  if (count > 4) std::sscanf(words[4], "%dx%d", &width, &height);
-  const int perRow = count > 5 ? std::atoi(words[5]) : 6;
+  if (count > 4) std::sscanf(arguments[4], "%dx%d", &width, &height);
+  const int perRow = count > 5 ? std::atoi(arguments[5]) : 6;
 
   Clock::stepByHand(1'772'589'600);
-  if (std::string reason = Director::open("tests", width, height); !reason.empty()) {
-    fmt::print(stderr, "{}\n", reason);
+  const std::string whyNot = Director::open("tests", width, height);
+  if (!whyNot.empty()) {
+    fmt::print(stderr, "{}\n", whyNot);
     return 1;
   }
+
   std::vector<std::string> names;
   for (const DeveloperTest& test : TestState::catalogue())
     if (std::regex_match(test.name, pattern)) names.push_back(test.name);
-  if (names.empty()) names.emplace_back();  // the list of all
-  Image sheet(width * perRow, height * ((int(names.size()) + perRow - 1) / perRow));
+  if (names.empty()) names.emplace_back();  // shows the list of all
+
+  const int total = int(names.size());
+  const int rows = (total + perRow - 1) / perRow;
+  Image sheet(width * perRow, height * rows);
   {
     DebugTools tools("");
     Game game(&tools);
-    for (int i = 0; i < int(names.size()); ++i) {
+    for (int i = 0; i < total; ++i) {
       static_cast<TestState&>(GameBaseState::current()).showTest(names[size_t(i)]);
       passTime(seconds);
-      lay(Director::shot(), sheet, i % perRow * width, i / perRow * height);
+      copyOnto(sheet, i % perRow * width, i / perRow * height, Director::shot());
     }
   }
+
   Game::endServices();
   Director::close();
-  return writePng(words[1], sheet) && takeFaults().empty() ? 0 : 1;
+  return writePng(arguments[1], sheet) && takeFaults().empty() ? 0 : 1;
 }

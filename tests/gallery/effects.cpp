@@ -1,6 +1,8 @@
 // Plays effects, figures and particles and lays pictures of several moments side by side, to look at them:
 //   effects OUT.png 'rgb-dianji|Item_.*' [0.1,0.3,0.5 [CELLS_IN_A_ROW [SCALE]]]
-// The pattern is a regular expression on the names of files in res/effect and res/particle.
+//   effects OUT.png 'model/203 run|model/303 attack'
+// The first pattern is a regular expression on the names of files in res/effect and res/particle, the second one names
+// figures in res and what each does.
 #include <fmt/format.h>
 
 #include <cstdlib>
@@ -23,85 +25,105 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float kStep = 1 / 40.f;
+constexpr float kFrame = 1 / 40.f;  // s
+constexpr int kWidth = 640, kHeight = 960;
 
 std::vector<std::string> namesIn(const char* folder, const char* ending, const std::regex& pattern) {
   std::set<std::string> names;
   for (auto& file : fs::directory_iterator(fs::path(inSource("res")) / folder)) {
-    if (std::string name = file.path().stem(); file.path().extension() == ending && std::regex_match(name, pattern))
-      names.insert(name);
+    const std::string name = file.path().stem();
+    if (file.path().extension() == ending && std::regex_match(name, pattern)) names.insert(name);
   }
   return {names.begin(), names.end()};
 }
 
-struct Sheet {
-  std::shared_ptr<Node> scene = std::make_shared<Node>();
-  int columns;
-  float scale, side;
-  int count = 0;
+// A screen in cells, each with the name of what plays there.
+class Cells {
+ public:
+  Cells(int perRow, float scale) : perRow_(perRow), scale_(scale), width_(float(kWidth) / float(perRow)) {}
 
-  Sheet(int perRow, float s) : columns(perRow), scale(s), side(640.f / float(perRow)) {}
-  // One half on paper, the other on dark wood: lights show on the dark, shadows on the light.
-  Node& cell(const std::string& name) {
-    float height = columns > 1 ? side : 960;  // one alone has the whole screen
-    auto& cell = scene->add<Panel>(Size{side - 4, height - 4}, color(0x4a3428));
+  const std::shared_ptr<Node>& scene() const { return scene_; }
+
+  // Returns the middle of the next cell, where the effect belongs.
+  Node& add(const std::string& name) {
+    const float height = perRow_ > 1 ? width_ : kHeight;  // one alone has the whole screen
+    const int column = count_ % perRow_;
+    const int row = count_ / perRow_;
+    ++count_;
+
+    // One half is paper, the other dark wood: lights show on the dark, shadows on the light.
+    auto& cell = scene_->add<Panel>(Size{width_ - 4, height - 4}, color(0x4a3428));
     cell.setClipsChildren(true);
-    cell.setPosition(float(count % columns) * side + 2, 960 - float(count / columns + 1) * height + 2);
-    cell.add<Panel>(Size{side / 2, height}, color(0xc9b68c));
-    auto& centre = cell.add<Node>();
-    centre.setPosition(side / 2, height / 2);
-    centre.setScale(scale);
+    cell.setPosition(float(column) * width_ + 2, kHeight - float(row + 1) * height + 2);
+    cell.add<Panel>(Size{width_ / 2, height}, color(0xc9b68c));
+
+    auto& middle = cell.add<Node>();
+    middle.setPosition(width_ / 2, height / 2);
+    middle.setScale(scale_);
+
     auto& label = cell.add<Text>(name, 15);
     label.setPosition(4, 2);
     label.setOutline(color(0x201008), 2);
-    ++count;
-    return centre;
+    return middle;
   }
+
+ private:
+  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
+  int perRow_;
+  float scale_, width_;
+  int count_ = 0;
 };
 
-void lay(const Image& from, Image& onto, int x) {
-  for (int y = 0; y < from.height; ++y) std::copy_n(from.row(y), from.width, onto.row(y) + x);
+// `figures` are paths with what each does, such as "model/203 run|model/303 attack".
+void addFigures(Cells& cells, const std::string& figures) {
+  std::istringstream all(figures);
+  for (std::string figure; std::getline(all, figure, '|');) {
+    const size_t space = figure.find(' ');
+    auto& shown = cells.add(figure).add<Skeleton>(figure.substr(0, space));
+    shown.setY(-50);
+    shown.play(space == figure.npos ? "animation" : figure.substr(space + 1), true);
+  }
+}
+
+void copyOnto(Image& sheet, int left, const Image& picture) {
+  for (int y = 0; y < picture.height; ++y) std::copy_n(picture.row(y), picture.width, sheet.row(y) + left);
 }
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
   if (count < 3) {
     fmt::print(stderr, "effects OUT.png PATTERN [TIMES [CELLS_IN_A_ROW [SCALE]]]\n");
     return 2;
   }
+  const std::string wanted = arguments[2];
+  std::vector<float> times;
+  std::istringstream list(count > 3 ? arguments[3] : "0.1,0.3,0.6");
+  for (std::string time; std::getline(list, time, ',');) times.push_back(std::stof(time));
+
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  if (std::string reason = Director::open("effects", 640, 960); !reason.empty()) {
-    fmt::print(stderr, "{}\n", reason);
+  const std::string whyNot = Director::open("effects", kWidth, kHeight);
+  if (!whyNot.empty()) {
+    fmt::print(stderr, "{}\n", whyNot);
     return 1;
   }
 
-  std::vector<float> times;
-  std::istringstream list(count > 3 ? words[3] : "0.1,0.3,0.6");
-  for (std::string time; std::getline(list, time, ',');) times.push_back(std::stof(time));
-  Sheet sheet(count > 4 ? std::atoi(words[4]) : 3, count > 5 ? std::stof(words[5]) : 1);
-  std::regex pattern(words[2]);
-  for (auto& name : namesIn("effect", ".effect", pattern)) sheet.cell(name).add<Effect>(name);
-  for (auto& name : namesIn("particle", ".plist", pattern)) sheet.cell(name).add<Particles>(name);
-  // "model/301 attack": a figure and what it does.
-  if (std::string(words[2]).starts_with("model/") || std::string(words[2]).starts_with("effect/")) {
-    std::istringstream figures(words[2]);
-    for (std::string figure; std::getline(figures, figure, '|');) {
-      size_t space = figure.find(' ');
-      auto& shown = sheet.cell(figure).add<Skeleton>(figure.substr(0, space));
-      shown.setY(-50);
-      shown.play(space == figure.npos ? "animation" : figure.substr(space + 1), true);
+  Image sheet(kWidth * int(times.size()), kHeight);
+  {
+    Cells cells(count > 4 ? std::atoi(arguments[4]) : 3, count > 5 ? std::stof(arguments[5]) : 1);
+    const std::regex pattern(wanted);
+    for (const std::string& name : namesIn("effect", ".effect", pattern)) cells.add(name).add<Effect>(name);
+    for (const std::string& name : namesIn("particle", ".plist", pattern)) cells.add(name).add<Particles>(name);
+    if (wanted.starts_with("model/") || wanted.starts_with("effect/")) addFigures(cells, wanted);
+
+    Director::runScene(cells.scene());
+    float passed = 0;
+    for (size_t i = 0; i < times.size(); ++i) {
+      for (; passed < times[i]; passed += kFrame) Director::undrawnFrame(kFrame);
+      copyOnto(sheet, int(i) * kWidth, Director::shot());
     }
   }
 
-  Director::runScene(sheet.scene);
-  Image all(640 * int(times.size()), 960);
-  float passed = 0;
-  for (size_t i = 0; i < times.size(); ++i) {
-    for (; passed < times[i]; passed += kStep) Director::undrawnFrame(kStep);
-    lay(Director::shot(), all, int(i) * 640);
-  }
-  sheet.scene.reset();
   Director::close();
-  return writePng(words[1], all) && takeFaults().empty() ? 0 : 1;
+  return writePng(arguments[1], sheet) && takeFaults().empty() ? 0 : 1;
 }

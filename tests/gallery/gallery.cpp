@@ -14,70 +14,98 @@
 
 namespace {
 
-constexpr int kGap = 10;
+constexpr int kWidth = 1600, kGap = 10;
 
-struct Placed {
-  Image image;
-  int x, y;
+// Lays pictures in rows, one after the other.
+class Rows {
+ public:
+  void add(Image picture) {
+    const bool isRowFull = x_ + picture.width + kGap > kWidth;
+    if (isRowFull) {
+      x_ = kGap;
+      y_ += rowHeight_ + kGap;
+      rowHeight_ = 0;
+    }
+    rowHeight_ = std::max(rowHeight_, picture.height);
+    const int x = x_;
+    x_ += picture.width + kGap;
+    placed_.push_back({std::move(picture), x, y_});
+  }
+
+  size_t count() const { return placed_.size(); }
+  const Image& first() const { return placed_.front().picture; }
+  Image sheet() const {
+    Image sheet(kWidth, y_ + rowHeight_ + kGap);
+    paintChequers(sheet);
+    for (const auto& [picture, x, y] : placed_) blendOnto(sheet, x, y, picture);
+    return sheet;
+  }
+
+ private:
+  struct Placed {
+    Image picture;
+    int x, y;
+  };
+
+  static void paintChequers(Image& sheet) {
+    constexpr int side = 16;
+    constexpr uint32_t dark = 0xff4a5058, light = 0xff565c64;
+    for (int y = 0; y < sheet.height; ++y)
+      for (int x = 0; x < sheet.width; ++x) sheet.row(y)[x] = (y / side + x / side) % 2 ? dark : light;
+  }
+  // Colours are multiplied by their opacity, which is the highest byte.
+  static void blendOnto(Image& sheet, int left, int top, const Image& picture) {
+    const int width = std::min(picture.width, sheet.width - left);
+    for (int y = 0; y < picture.height; ++y) {
+      for (int x = 0; x < width; ++x) {
+        const uint32_t over = picture.row(y)[x];
+        uint32_t& under = sheet.row(top + y)[left + x];
+        const uint32_t seenThrough = 255 - (over >> 24);
+        auto channel = [&](int shift) {
+          return std::min(255u, (over >> shift & 255) + (under >> shift & 255) * seenThrough / 255) << shift;
+        };
+        under = channel(0) | channel(8) | channel(16) | 0xff000000;
+      }
+    }
+  }
+
+  std::vector<Placed> placed_;
+  int x_ = kGap, y_ = kGap, rowHeight_ = 0;
 };
 
-std::vector<std::string> filledIn(const std::string& name, const std::string& values) {
-  if (name.find('*') == name.npos) return {name};
+// The names that a line of the style sheet stands for: one for each value, which takes the place of the stars.
+std::vector<std::string> namesFor(const std::string& line, const std::string& values) {
+  if (line.find('*') == line.npos) return {line};
   std::vector<std::string> names;
   std::istringstream all(values);
   for (std::string value; std::getline(all, value, ',');) {
+    std::string name = line;
+    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, value);
     names.push_back(name);
-    for (size_t star; (star = names.back().find('*')) != name.npos;) names.back().replace(star, 1, value);
   }
   return names;
-}
-
-void lay(const Image& from, Image& onto, int x, int y) {
-  for (int v = 0; v < from.height; ++v) {
-    for (int u = 0; u < std::min(from.width, onto.width - x); ++u) {
-      uint32_t c = from.row(v)[u];
-      uint32_t& under = onto.row(y + v)[x + u];
-      uint32_t rest = 255 - (c >> 24);
-      auto channel = [&](int s) { return std::min(255u, (c >> s & 255) + (under >> s & 255) * rest / 255) << s; };
-      under = channel(0) | channel(8) | channel(16) | 0xff000000;
-    }
-  }
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
   auto argument = [&](int i, const char* otherwise) { return std::string(i < count ? arguments[i] : otherwise); };
-  std::string out = argument(1, "gallery.png");
-  std::string values = argument(4, "1,2,3,4,5,6");
-  std::regex pattern(argument(2, "."));
-  float scale = std::stof(argument(3, "1"));
-  paint::StyleSheet sheet(Files::read("ui/styles.txt"));
-  std::vector<Placed> all;
-  int width = 1600, x = kGap, y = kGap, row = 0;
-  auto start = std::chrono::steady_clock::now();
-  for (const std::string& line : sheet.names()) {
+  const std::string out = argument(1, "gallery.png");
+  const std::regex pattern(argument(2, "."));
+  const float scale = std::stof(argument(3, "1"));
+  const std::string values = argument(4, "1,2,3,4,5,6");
+
+  const paint::StyleSheet styles(Files::read("ui/styles.txt"));
+  Rows rows;
+  const auto start = std::chrono::steady_clock::now();
+  for (const std::string& line : styles.names()) {
     if (!std::regex_search(line, pattern)) continue;
-    for (const std::string& name : filledIn(line, values)) {
-      auto style = sheet.find(name);
-      if (!style) continue;
-      Image image = paint::paintPicture(*style, scale);
-      if (x + image.width + kGap > width) {
-        x = kGap;
-        y += row + kGap;
-        row = 0;
-      }
-      row = std::max(row, image.height);
-      all.push_back({std::move(image), x, y});
-      x += all.back().image.width + kGap;
-    }
+    for (const std::string& name : namesFor(line, values))
+      if (auto style = styles.find(name)) rows.add(paint::paintPicture(*style, scale));
   }
-  double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  Image whole(width, y + row + kGap);
-  for (int i = 0; i < whole.width * whole.height; ++i)
-    whole.pixels[size_t(i)] = (i / whole.width / 16 + i % whole.width / 16) & 1 ? 0xff4a5058 : 0xff565c64;
-  for (const Placed& p : all) lay(p.image, whole, p.x, p.y);
-  fmt::print("{} pictures in {:.0f} ms\n", all.size(), seconds * 1000);
-  if (all.size() == 1) return writePng(out, all[0].image) ? 0 : 1;
-  return writePng(out, whole) ? 0 : 1;
+  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+  fmt::print("{} pictures in {:.0f} ms\n", rows.count(), taken.count());
+
+  const bool isSaved = rows.count() == 1 ? writePng(out, rows.first()) : writePng(out, rows.sheet());
+  return isSaved ? 0 : 1;
 }

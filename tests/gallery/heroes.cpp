@@ -19,12 +19,13 @@ class GalleryHeroPanel : public BasicPanel {
       card.updateData(cards[i]);
       card.setBtnCommentVisible(i == 1);
     }
-    onGuardedTap(find("modeBtn"), &GalleryHeroPanel::onMode);
+    onGuardedTap(find("modeBtn"), &GalleryHeroPanel::showForBattle);
   }
 
  private:
   void onShowHandler() override { heroes_.updateView(); }
-  void onMode() { heroes_.updateView(UIHeroPanel::Mode::Battle, 4); }
+  void showForBattle() { heroes_.updateView(UIHeroPanel::Mode::Battle, 4); }
+
   UIHeroPanel heroes_{*this, find("heroes"), true};
 };
 

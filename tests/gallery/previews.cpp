@@ -21,56 +21,69 @@ class GalleryPreviewPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryPreviewPanel";
   explicit GalleryPreviewPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("预览");
-    onGuardedTap(find("giftBtn"), &GalleryPreviewPanel::onGift);
-    onGuardedTap(find("flyBtn"), &GalleryPreviewPanel::onFly);
-    onGuardedTap(find("rollBtn"), &GalleryPreviewPanel::onRoll);
-    onGuardedTap(find("buffBtn"), &GalleryPreviewPanel::onBuffs);
-    onGuardedTap(find("lineupBtn"), &GalleryPreviewPanel::onLineup);
-    onGuardedTap(find("heroBtn"), &GalleryPreviewPanel::onHero);
-    onGuardedTap(find("squireBtn"), &GalleryPreviewPanel::onSquire);
-    onGuardedTap(find("turnBtn"), &GalleryPreviewPanel::onTurns);
+    onGuardedTap(find("giftBtn"), &GalleryPreviewPanel::openGift);
+    onGuardedTap(find("flyBtn"), &GalleryPreviewPanel::flyReward);
+    onGuardedTap(find("rollBtn"), &GalleryPreviewPanel::rollNumbers);
+    onGuardedTap(find("buffBtn"), &GalleryPreviewPanel::showBuffs);
+    onGuardedTap(find("lineupBtn"), &GalleryPreviewPanel::showLineup);
+    onGuardedTap(find("heroBtn"), &GalleryPreviewPanel::askForHeroPreview);
+    onGuardedTap(find("squireBtn"), &GalleryPreviewPanel::openSquirePage);
+    onGuardedTap(find("turnBtn"), &GalleryPreviewPanel::jumpInTurn);
+
     UISkillIcon::on(find("skill")).updateData(1101);
     for (Thing& thing : things_) {
       row_.insertWidget(thing.root);
-      onGuardedTap(thing.root, &GalleryPreviewPanel::onThing, &thing.root);
+      onGuardedTap(thing.root, &GalleryPreviewPanel::hideThing, &thing.root);
     }
     row_.reset();
-    listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &GalleryPreviewPanel::onHeroPreview);
+
+    listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &GalleryPreviewPanel::showHeroPreview);
   }
 
  private:
-  void onGift() { UIGuideReward::open(); }
-  void onFly() { GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect}); }
-  void onRoll() {
+  struct Thing {
+    Node& root;
+  };
+
+  void openGift() { UIGuideReward::open(); }
+  void flyReward() { GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect}); }
+  void rollNumbers() {
     constexpr std::pair<int, int> numbers[] = {{1234, 1240}, {99, 100}, {100, 99}, {98765, 123456}};
     Node& rolls = find("rolls");
     rolls.removeChildren();
     float y = rolls.height();
-    for (auto [from, to] : numbers) rolls.add<UIFightNumGroup>(from, to).setPosition(0, y -= 40);
+    for (auto [from, to] : numbers) {
+      y -= 40;
+      rolls.add<UIFightNumGroup>(from, to).setPosition(0, y);
+    }
   }
-  void onBuffs() {
+  void showBuffs() {
     module().show<UIShowFightBuff>(
         FightBuffs{{{"步兵攻击 +10%", 1}, {"骑兵防御 +5%", 2}, {"全军先手 +120", 3}, {"弓兵伤害 +8%", 4}}, {1, 3}});
   }
-  void onLineup() {
+  void showLineup() {
+    const struct {
+      int slot;    // of the left side 11 to 16, and 19 for its adviser; of the right side 21 to 26
+      int heroId;  // 0: no hero stands there
+    } fighters[] = {{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}};
     BattleRecord battle;
-    for (auto [index, hero] : {std::pair{11, 5}, {12, 13}, {14, 10}, {19, 0}, {21, 24}, {22, 0}, {25, 7}, {26, 8}}) {
+    for (const auto& [slot, heroId] : fighters) {
       BattlePuppet::Attr& fighter = battle.puppets.emplace_back().attr;
-      fighter.index = index;
+      fighter.index = slot;
       fighter.modelList = 1001;
-      fighter.heroId = hero;
+      fighter.heroId = heroId;
     }
-    auto say = handler(this, [] { GameUi::current().showSysMessage("开战"); });
-    module().show<BattleEnterPanel>(BattleLineup{battle, say});
+    auto onSeen = handler(this, [] { GameUi::current().showSysMessage("开战"); });
+    module().show<BattleEnterPanel>(BattleLineup{battle, onSeen});
   }
-  void onHero() {
+  void askForHeroPreview() {
     constexpr int64_t firstHero = 101;
     proxy<HeroProxy>().previewResolve(firstHero);
   }
-  void onHeroPreview(const HeroResolvePreview& preview) { module().show<HeroPreviewPanel>(preview); }
-  void onSquire() { GameUi::current().openModule(Modules::TeamModule, {}, "TeamSquirePanel"); }
-  void onThing(Node* thing) { row_.setWidgetVisible(*thing, false); }
-  void onTurns() {
+  void showHeroPreview(const HeroResolvePreview& preview) { module().show<HeroPreviewPanel>(preview); }
+  void openSquirePage() { GameUi::current().openModule(Modules::TeamModule, {}, "TeamSquirePanel"); }
+  void hideThing(Node* thing) { row_.setWidgetVisible(*thing, false); }
+  void jumpInTurn() {
     for (Thing& thing : things_) queue_.push(handler(this, &GalleryPreviewPanel::jump, &thing.root));
   }
   void jump(Node* thing) {
@@ -78,9 +91,6 @@ class GalleryPreviewPanel : public BasicPanel {
                              act::call(handler(&queue_, &UIActionQueue::actionComplete))));
   }
 
-  struct Thing {
-    Node& root;
-  };
   std::vector<Thing> things_ = findNumbered<Thing>("thing", 4);
   UILinearLayout row_;
   UIActionQueue queue_;

@@ -11,13 +11,14 @@ class GallerySortiePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GallerySortiePanel";
   explicit GallerySortiePanel(const PanelPlace& place) : BasicPanel(place) { setTitle("出征"); }
-  void setSubject(bool sweeps) { sweeps_ = sweeps; }
+  void setSubject(bool isSweep) { isSweep_ = isSweep; }
 
  private:
   void onShowHandler() override {
-    sortie_.show({.battleType = BattleType::level, .id = 1101, .star = 3, .isSweep = sweeps_, .monsterGroup = 1005});
+    sortie_.show({.battleType = BattleType::level, .id = 1101, .star = 3, .isSweep = isSweep_, .monsterGroup = 1005});
   }
-  bool sweeps_ = false;
+
+  bool isSweep_ = false;
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };
 
@@ -26,9 +27,9 @@ class GalleryStagePanel : public BasicPanel {
   static constexpr auto NAME = "GalleryStagePanel";
   explicit GalleryStagePanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("虎牢关");
-    info_.onGo = handler(this, [this](bool sweeps) {
+    info_.onGo = handler(this, [this](bool isSweep) {
       hideAtOnce();
-      module().show<GallerySortiePanel>(sweeps);
+      module().show<GallerySortiePanel>(isSweep);
     });
     info_.updateData(
         {.monsterGroup = 1005,

@@ -13,33 +13,43 @@
 #include "platform/scene/screen.h"
 #include "support/folders.h"
 
-int main(int count, char** words) {
+namespace {
+
+// Popups and rows stand in the middle of the screen.
+void addTo(Node& scene, const std::shared_ptr<Node>& layout) {
+  Node& stage = scene.add<Node>();
+  if (!layout->fillsScreen()) {
+    stage.fillScreen();
+    layout->setPosition(stage.width() / 2, stage.height() / 2);
+  }
+  stage.addChild(layout);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
   int width = 640, height = 960;
-  if (count < 4 || std::sscanf(words[2], "%dx%d", &width, &height) != 2) {
+  if (count < 4 || std::sscanf(arguments[2], "%dx%d", &width, &height) != 2) {
     std::fprintf(stderr, "look LAYOUT WIDTHxHEIGHT FILE.png\n");
     return 2;
   }
+
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  if (std::string reason = Director::open("look", width, height); !reason.empty()) {
-    std::fprintf(stderr, "%s\n", reason.c_str());
+  const std::string whyNot = Director::open("look", width, height);
+  if (!whyNot.empty()) {
+    std::fprintf(stderr, "%s\n", whyNot.c_str());
     return 1;
   }
+
   Files::searchFirst(inSource("tests/look"));
   auto scene = std::make_shared<Node>();
-  std::istringstream names(words[1]);
-  for (std::string name; std::getline(names, name, '+');) {
-    std::shared_ptr<Node> layout = Layout::load(name);
-    Node& stage = scene->add<Node>();
-    if (!layout->fillsScreen()) {  // popups and rows stand in the middle
-      stage.fillScreen();
-      layout->setPosition(stage.width() / 2, stage.height() / 2);
-    }
-    stage.addChild(layout);
-  }
+  std::istringstream names(arguments[1]);
+  for (std::string name; std::getline(names, name, '+');) addTo(*scene, Layout::load(name));
+
   Director::runScene(scene);
   Director::frame(0);
-  bool saved = writePng(words[3], Director::shot());
+  const bool isSaved = writePng(arguments[3], Director::shot());
   scene.reset();
   Director::close();
-  return takeFaults().empty() && saved ? 0 : 1;
+  return isSaved && takeFaults().empty() ? 0 : 1;
 }

@@ -16,11 +16,12 @@ sys.dont_write_bytecode = True  # the project's folder stays as it is
 import server
 
 client, schemas, resources = (Path(argument).resolve() for argument in sys.argv[1:])
-LONGEST, STAYS = 300, 60  # seconds
+LONGEST = 300  # seconds that the whole test may take
+STAYS = 60  # seconds that the player has to stay in his city
 
 
-def lay_out(game, files, port):
-    """The client finds the server's address and its schemas beside it."""
+def install(game, files, port):
+    """Puts the client into a folder of its own, with the server's address and its schemas."""
     (game / "res/proto").mkdir(parents=True)
     os.link(client, game / "client")
     for entry in resources.iterdir():
@@ -33,32 +34,37 @@ def lay_out(game, files, port):
 
 
 async def log_in(data):
-    files = [server.with_other_numbers(file) for path in schemas.glob("*.pb") for file in server.read(path)]
+    files = [server.with_other_numbers(file) for path in schemas.glob("*.pb") for file in server.read_schemas(path)]
     other = server.Server(server.Schemas(files))
-    lay_out(data / "game", files, await other.start())
+    install(data / "game", files, await other.start())
     (data / "settings.store").write_text("LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t7\n")
 
     def log():
         return "".join(path.read_text(errors="replace") for path in data.glob("*.*") if path.name != "settings.store")
 
     def is_in_city():
-        return "模块已打开:MainSceneModule" in log() and 280002 in other.commands()
+        return "模块已打开:MainSceneModule" in log() and server.CONFIRM_UPGRADES in other.commands()
 
     # Whatever ends this test, the client doesn't outlive it for long.
     run = ["timeout", "--kill-after=1", str(LONGEST), data / "game/client"]
     surroundings = {**os.environ, "CLIENT_DATA": str(data), "SDL_VIDEODRIVER": "offscreen", "SDL_AUDIODRIVER": "dummy"}
     with open(data / "client.txt", "w") as output:
         player = subprocess.Popen(run, env=surroundings, stdout=output, stderr=output)
+
+    def is_running():
+        return player.poll() is None
+
     try:
-        while player.poll() is None and not is_in_city():
+        while is_running() and not is_in_city():
             await asyncio.sleep(0.5)
-        came = time.monotonic()
-        while player.poll() is None and time.monotonic() < came + STAYS:
+        arrival = time.monotonic()
+        while is_running() and time.monotonic() < arrival + STAYS:
             await asyncio.sleep(0.5)
-        is_well = player.poll() is None and "FAULT" not in log() and other.ended == 0
+        is_well = is_running() and "FAULT" not in log() and other.ended == 0
     finally:
         player.terminate()
         player.wait()
+
     if not is_well:
         print(log()[-5000:], *other.asked, sep="\n")
         sys.exit("The client has not come to its city, or not stayed there, on the server of another make.")

@@ -34,15 +34,18 @@ GameBaseState* current() { return dynamic_cast<GameBaseState*>(&GameUi::current(
 
 std::vector<BasicModule*> openModules() {
   std::vector<BasicModule*> modules;
-  for (const std::string& name : GameUi::current().getShowModuleNameList())
-    if (BasicModule* module = BasicModule::getModule(name); module && module->isOpen()) modules.push_back(module);
+  for (const std::string& name : GameUi::current().getShowModuleNameList()) {
+    BasicModule* module = BasicModule::getModule(name);
+    if (module && module->isOpen()) modules.push_back(module);
+  }
   return modules;
 }
 
 // What is seen of all that lies on the layers: screens, popups, tips.
 std::vector<Node*> seenOnLayers() {
+  if (!current()) return {};
   std::vector<Node*> seen;
-  for (int layer = 0; current() && layer <= int(ModuleLayer::WARN_LAYER); ++layer) {
+  for (int layer = 0; layer <= int(ModuleLayer::WARN_LAYER); ++layer) {
     for (auto& stage : current()->getGameLayer().getLayer(ModuleLayer(layer)).children())
       if (stage->isVisible()) seen.push_back(stage.get());
   }
@@ -56,9 +59,11 @@ bool isWithin(const Node* node, const Node& outer) {
   return node != nullptr;
 }
 
+// ---- its run
+
 void Client::start(Size frame, StandInServer& by) {
-  if (std::string reason = Director::open("play", int(frame.width), int(frame.height)); !reason.empty())
-    throw Failed{"a window", reason};
+  const std::string whyNot = Director::open("play", int(frame.width), int(frame.height));
+  if (!whyNot.empty()) throw Failed{"a window", whyNot};
   server = &by;
   startGame();
 }
@@ -67,6 +72,7 @@ void Client::startAgainIfAsked() {
   if (!game || !game->isReload()) return;
   game.reset();
   Game::endServices();
+
   const LogLevel level = logger::level;
   startGame();
   logger::level = level;  // phones set their own
@@ -88,11 +94,14 @@ void Client::stop() {
   Director::close();
 }
 
+// ---- what it shows
+
 std::vector<BasicPanel*> Client::panels() {
   std::vector<BasicPanel*> panels;
   for (BasicModule* module : openModules()) {
+    if (!module->isInSight()) continue;
     for (BasicPanel* panel : module->builtPanels())
-      if (panel->isVisible() && module->isInSight()) panels.insert(panels.begin(), panel);
+      if (panel->isVisible()) panels.insert(panels.begin(), panel);
   }
   return panels;
 }
@@ -103,24 +112,15 @@ BasicPanel* Client::panel(const std::string& name) {
   return nullptr;
 }
 
-std::vector<std::pair<std::string, std::string>> Client::unreadable() {
-  std::vector<std::pair<std::string, std::string>> all;
-  auto read = [&all](const Node& root) {
-    for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
-  };
-  for (BasicPanel* panel : panels()) read(panel->getPanelRoot());
-  if (current()) {
-    for (ModuleLayer layer : kPopupLayers) {
-      for (auto& stage : current()->getGameLayer().getLayer(layer).children())
-        if (Node* popup = stage->child(stage->name()); popup && stage->isVisible()) read(*popup);
-    }
-  }
-  return all;
+std::vector<std::string> Client::shownPanels() {
+  std::vector<std::string> names;
+  for (BasicPanel* panel : panels()) names.emplace_back(panel->getName());
+  return names;
 }
 
 std::vector<std::string> Client::popups() {
   std::vector<std::string> names;
-  for (Node* one : seenOnLayers()) names.push_back(one->name());
+  for (Node* popup : seenOnLayers()) names.push_back(popup->name());
   return names;
 }
 
@@ -132,6 +132,8 @@ Node* Client::popup(const std::string& name) {
   }
   return nullptr;
 }
+
+int Client::messageBoxes() { return int(std::ranges::count(seenOnLayers(), "UIMessageBox", &Node::name)); }
 
 std::vector<Node*> Client::windows() {
   std::vector<Node*> all;
@@ -145,10 +147,19 @@ std::vector<Node*> Client::windows() {
   return all;
 }
 
-int Client::messageBoxes() { return int(std::ranges::count(seenOnLayers(), "UIMessageBox", &Node::name)); }
+std::vector<std::pair<std::string, std::string>> Client::unreadable() {
+  std::vector<std::pair<std::string, std::string>> all;
+  auto read = [&all](const Node& root) {
+    for (const ReadingCheck::Wrong& wrong : ReadingCheck::of(root)) all.emplace_back(wrong.what, wrong.text);
+  };
 
-std::vector<std::string> Client::shownPanels() {
-  std::vector<std::string> names;
-  for (BasicPanel* panel : panels()) names.emplace_back(panel->getName());
-  return names;
+  for (BasicPanel* panel : panels()) read(panel->getPanelRoot());
+  if (!current()) return all;
+  for (ModuleLayer layer : kPopupLayers) {
+    for (auto& stage : current()->getGameLayer().getLayer(layer).children()) {
+      const Node* popup = stage->child(stage->name());
+      if (popup && stage->isVisible()) read(*popup);
+    }
+  }
+  return all;
 }

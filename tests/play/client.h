@@ -11,7 +11,7 @@ class BasicPanel;
 class StandInServer;
 class Node;
 
-// Thrown by a step that does not hold.
+// Thrown by a step that doesn't hold.
 struct Failed {
   std::string expected, found;
 };
@@ -21,18 +21,22 @@ bool isWithin(const Node* node, const Node& outer);  // or the same
 class Client {
  public:
   static void start(Size frame, StandInServer& server);
-  static void startAgainIfAsked();     // with each frame: an update may have asked for it
-  static void awaitLookUp();           // with each frame: an iPhone looks up the server on a thread, in real time
-  static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
+  static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
+
+  // To be called with each frame.
+  static void startAgainIfAsked();  // an update may have asked for it
+  static void awaitLookUp();        // an iPhone looks up the server on a thread, in real time
 
   static std::vector<BasicPanel*> panels();           // those that are seen, the foremost one first
-  static BasicPanel* panel(const std::string& name);  // none while it is hidden
-  static std::vector<std::string> shownPanels();
+  static BasicPanel* panel(const std::string& name);  // null while it is hidden
+  static std::vector<std::string> shownPanels();      // the names of panels()
+
+  static std::vector<std::string> popups();     // the names of all boxes and tips, and of the screens among them
+  static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module; null: it isn't shown
+  static int messageBoxes();                    // how many are open now
+
   static std::vector<Node*> windows();  // all that is open: screens, their panels, popups; also what lies behind others
   // Texts that a player can't read: what is wrong with each, and what it says.
   static std::vector<std::pair<std::string, std::string>> unreadable();
-  static int messageBoxes();                    // how many are open now
-  static std::vector<std::string> popups();     // also the screens among which they lie
-  static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

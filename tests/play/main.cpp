@@ -9,7 +9,8 @@ int main(int count, char** arguments) {
     std::cerr << "play FILE\n";
     return 2;
   }
-  std::string failure = Play().run(arguments[1]);
+
+  const std::string failure = Play().run(arguments[1]);
   Client::stop();
   if (failure.empty()) return 0;
   std::cerr << failure << '\n';

@@ -9,56 +9,68 @@
 #include "server/stand_in_server.h"
 
 namespace {
-std::string textOf(const std::vector<RewardItem>& goods) {
-  std::string text;
-  for (const auto& [power, id, num] : goods)
-    text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, power, id);
-  return text.empty() ? "nothing" : text;
+
+std::string namesOf(const std::vector<RewardItem>& goods) {
+  std::string names;
+  for (const auto& [kind, id, num] : goods)
+    names += fmt::format("{}{} of {}/{}", names.empty() ? "" : ", ", num, kind, id);
+  return names.empty() ? "nothing" : names;
 }
 
-bool isGold(const RewardItem& one) {
-  return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
+bool isGold(const RewardItem& item) {
+  return item.power == GamePowerConfig::Resource && item.typeid_ == PlayerPowerDefine::POWER_gold;
 }
 
+// Each thing once, in an order of its own, so that two lists of the same goods are equal.
 std::vector<RewardItem> inOrder(std::vector<RewardItem> goods) {
   goods = summedUp(goods);
-  std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
-  std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
+  std::erase_if(goods, [](const RewardItem& item) { return item.num == 0; });
+  std::ranges::sort(goods, {}, [](const RewardItem& item) { return std::pair(item.power, item.typeid_); });
   return goods;
+}
+
+// Whether everything that was taken had been told, in at least this number.
+bool isNoMoreThan(const std::vector<RewardItem>& taken, const std::vector<RewardItem>& told) {
+  return std::ranges::all_of(taken, [&told](const RewardItem& item) {
+    return std::ranges::any_of(told, [&item](const RewardItem& limit) {
+      return item.power == limit.power && item.typeid_ == limit.typeid_ && item.num <= limit.num;
+    });
+  });
 }
 
 // None: the payment is what the button has told. Gold or goods of which it has told nothing aren't compared.
 std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vector<RewardItem> taken) {
-  std::vector<RewardItem> told = price.areGoodsNamed ? price.goods : std::vector<RewardItem>();
   if (!price.gold) std::erase_if(taken, isGold);
   if (!price.areGoodsNamed) std::erase_if(taken, std::not_fn(isGold));
+  taken = inOrder(taken);
+
+  std::vector<RewardItem> told;
+  if (price.areGoodsNamed) told = price.goods;
   told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
   told = inOrder(told);
-  taken = inOrder(taken);
+
   if (told == taken) return {};
-  const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
-    return std::ranges::any_of(told, [&](const RewardItem& other) {
-      return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
-    });
-  });
-  return Mispaid{command, textOf(told), textOf(taken), isLess};
+  return Mispaid{command, namesOf(told), namesOf(taken), isNoMoreThan(taken, told)};
 }
+
 }  // namespace
 
 PaymentJudge::PaymentJudge() {
-  AgreedPrice::onAsked = [](int command, bool areEarlierAnswered) {
+  AgreedPrice::onAsked = [](int command, bool isFirst) {
     const Cause& cause = Cause::now();
-    const bool isByItself = !cause.isPlayer;  // as the client upgrades buildings
-    if (areEarlierAnswered || isByItself) agreedPrices->erase(command);
+    const bool isByItself = !cause.isPlayer;  // as when the client upgrades buildings for the player
+    if (isFirst || isByItself) agreedPrices->erase(command);
     if (!isByItself) (*agreedPrices)[command].push_back(cause.agreed);
   };
 }
 
-void PaymentJudge::look(StandInServer& server) {
+void PaymentJudge::judgeFrame(StandInServer& server) {
   const AgreedPrice nothing{.gold = 0, .areGoodsNamed = true};
   for (const auto& [command, paid] : server.takePaid()) {
-    auto agreed = agreedPrices->find(command);
+    const auto agreed = agreedPrices->find(command);
     if (agreed == agreedPrices->end()) continue;  // no press has led to it
+
+    // The payment may be for any of the requests that are on their way.
     std::optional<Mispaid> wrong;
     for (const auto& price : agreed->second) {
       wrong = compare(command, price ? *price : nothing, paid);

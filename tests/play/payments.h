@@ -1,4 +1,4 @@
-// Judges payments: the server takes what the pressed button has told.
+// Judges payments: the server may take only what the pressed button has told.
 #pragma once
 #include <map>
 #include <memory>
@@ -21,13 +21,13 @@ inline bool hasOrdered(int command) { return agreedPrices->contains(command); }
 struct Mispaid {
   int command;
   std::string told, paid;
-  bool isLess = false;  // of what was told, less was taken; and nothing else
+  bool isLess = false;  // less was taken than the button had told, and nothing else
 };
 
 class PaymentJudge {
  public:
   PaymentJudge();
-  void look(StandInServer& server);                                           // with each frame
+  void judgeFrame(StandInServer& server);                                     // to be called with each frame
   std::vector<Mispaid> takeMispaid() { return std::exchange(mispaid_, {}); }  // since the last call
 
  private:

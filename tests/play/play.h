@@ -1,9 +1,10 @@
 // Plays scenario files: one step a line, carried out through real touch events while time is stepped, not waited for.
-// tests/scenarios/README.md describes the lines.
+// tests/scenarios/README.md describes the steps.
 #pragma once
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -21,63 +22,87 @@ class Play {
  public:
   Play();
   ~Play();
-  // Returns nothing when every step held; otherwise where, what was expected and what was found. A picture of that
-  // moment goes into the folder for pictures.
+
+  // Plays a file. Returns nothing if every step held; otherwise which one didn't, what it expected and what it found. A
+  // picture of that moment goes into the folder for pictures.
   std::string run(const std::string& file);
-  std::string runSteps(const std::string& steps);       // the same for lines that stand in no file
-  std::function<void(const std::string& line)> onHeld;  // called after each step that held, in place of all pictures
-  void useFrame(Size size) { frameSize_ = size; }       // until a step sets another one
+  std::string runSteps(const std::string& steps);  // the same for lines that stand in no file
+
+  // Called after each step that held. While it is set, no pictures are made.
+  std::function<void(const std::string& line)> onHeld;
+  // The window's size, until a step sets another one.
+  void useFrame(Size size) { frameSize_ = size; }
+  bool opensAnything = false;  // true: screens may open at any time, so one may also open behind others
 
   // Plays a frame, for tests and benchmarks that play on by themselves. If no time passes, widgets still move.
   void frame(bool timePasses = true);
-  void frameAndPictures();  // fills all textures, too: a popup shows a blurred picture of what lies behind it
-  void stall();             // lets the time of a frame pass without one; the next frame is the longer for it
+  void stall();  // lets the time of a frame pass without one; the next frame is the longer for it
   StandInServer& standIn() { return server_; }
-  bool opensAnything = false;  // true: screens may come at any time, also behind others
   std::vector<Mispaid> takeMispaid() { return payments_.takeMispaid(); }
 
  private:
-  class Words;
-  struct Command;
-  static const Command commands[], expectations[], serverCommands[];
+  class Words;  // play/words.h
+  struct Step {
+    std::string_view name;
+    void (Play::*carryOut)(Words&);
+  };
+  static const Step allSteps[], expectations[], serverSteps[];
 
-  std::string carryOut(std::istream& lines);
-  void carryOut(const Command* among, Words& words);
-  void wait(double seconds);
-  template <class F>
-  void waitFor(double seconds, F step);  // until the step holds
-  Node& widget(Words& words);
-  Vec2 place(Words& words);  // the middle of a widget that a tap can reach by now, or a place given by two numbers
-  void finger(unsigned event, Vec2 at, int number = 0);
-  void picture(const std::string& name);
-  void writeWords(int line) const;
+  // What follows are the steps, and what they are made of. Functions with Words take off the line what they need.
 
+  // play.cpp: a scenario from its first line to its last
+  std::string playLines(std::istream& lines);
+  void carryOut(std::string_view line);
+  void carryOutOneOf(std::span<const Step> known, Words&);
+  void expectNothingWrong();
+  void writeReadableTexts(int line) const;
+  void savePicture(const std::string& name);
+  void wait(Words&);
+  void shot(Words&);
+  void playFile(Words&);
+
+  // play.cpp: time
+  void frameWithPictures();
+  void passTime(double seconds);
+  // Carries out the step, and again after each frame while it throws Failed. Once this many seconds have passed, the
+  // failure counts.
+  void tryFor(double seconds, const std::function<void()>& step);
+
+  // start.cpp
+  void start(Words&);
+  void logIn();
   void setFrame(Words&);
   void resize(Words&);
   void account(Words&);
-  void start(Words&);
-  void pass(Words&);
+  void phone(Words&);
+
+  // screens.cpp
   void open(Words&);
+  void close(Words&);
+  void go(Words&);
   void attack(Words&);
   void station(Words&);
-  void go(Words&);
-  void close(Words&);
-  void press(Words&);
   void guide(Words&);
   void follow(Words&);
+  void tapForGuide(bool isDrumming);
+
+  // touches.cpp
+  Node& findWidget(Words&);
+  Vec2 awaitPlace(Words&);   // where to touch: a widget that a tap can reach by now, or a place that needn't be awaited
+  Vec2 awaitWidget(Words&);  // its middle
+  void sendFinger(unsigned event, Vec2 at, int finger = 0);
   void tap(Words&);
+  void hold(Words&);
   void drag(Words&);
   void pinch(Words&);
   void rest(Words&);
   void scroll(Words&);
-  void hold(Words&);
+  void press(Words&);
   void type(Words&);
   void key(Words&);
-  void shot(Words&);
+
+  // expectations.cpp
   void expect(Words&);
-  void server(Words&);
-  void phone(Words&);
-  void playFile(Words&);
   void expectShown(Words&);
   void expectHidden(Words&);
   void expectText(Words&);
@@ -86,10 +111,14 @@ class Play {
   void expectUnsent(Words&);
   void expectAsked(Words&);
   void expectUnasked(Words&);
-  void serverPage(Words&);
+  std::vector<std::string>& phoneCalls();  // throws Failed on a desktop
+
+  // server_steps.cpp
+  void server(Words&);
   void serverAnswer(Words&);
   void serverPush(Words&);
   void serverAsk(Words&);
+  void serverPage(Words&);
   void serverGive(Words&);
   void serverDay(Words&);
   void serverActivity(Words&);
@@ -98,13 +127,14 @@ class Play {
   void serverLate(Words&);
   void serverLocal(Words&);
 
-  const struct Time {  // stepped by hand; set before the server starts, which tells the client the time
+  // Stepped by hand; set before the server starts, which tells the client the time.
+  const struct Time {
     Time();
   } time_;
   StandInServer server_;
   std::string file_;
   Size frameSize_{640, 960};
-  Vec2 touched_;  // where the last finger came down
+  Vec2 lastTouched_;  // where the last finger came down
   std::string account_ = "player";
   double stalled_ = 0;  // s that have passed since the last frame
   std::unique_ptr<LocalServer> local_;

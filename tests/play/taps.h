@@ -6,14 +6,14 @@
 class TapJudge {
  public:
   void onTap(const std::string& widget);  // the player taps it now
-  void look();                            // with each frame
+  void judgeFrame();                      // to be called with each frame
 
  private:
   struct Tapped {
     std::string widget;
-    double when;
-    std::string seen;  // all that can be read then
-    int sent;
+    double time;
+    std::string readable;  // all that could be read then
+    int requests;          // how many had been sent by then
   };
   std::optional<Tapped> tapped_;  // the last tap, until something comes of it
 };

@@ -9,7 +9,7 @@ class Node;
 
 class WindowJudge {
  public:
-  void look();  // with each frame
+  void judgeFrame();  // to be called with each frame
 
  private:
   struct Window {
@@ -22,8 +22,8 @@ class WindowJudge {
   void judge(const Window& window) const;
 
   Windows windows_;             // those that are shown
-  double looked_ = 0;           // when it has last looked at them
-  double woke_ = 0;             // until when the phone has last slept
-  std::string front_;           // the foremost screen at the last look
-  unsigned playerActions_ = 0;  // how often the player had done something until the last frame
+  double lastFrame_ = 0;        // Clock::seconds()
+  double awakeSince_ = 0;       // when the phone has last woken up
+  std::string frontScreen_;     // in the last frame
+  unsigned playerActions_ = 0;  // how often the player had done something by the last frame
 };

@@ -11,19 +11,20 @@
 
 namespace {
 
-void leaveOutLists(Json& message) {
+// Also those in the records within the message.
+void removeLists(Json& message) {
   if (!message.is_object()) return;
   const Json whole = message;
   for (const auto& [name, value] : whole.items()) {
     if (value.is_array()) {
       message.erase(name);
     } else {
-      leaveOutLists(message[name]);
+      removeLists(message[name]);
     }
   }
 }
 
-// Places where something still waits for an answer.
+// Names the places where something still waits for an answer.
 void findWaiting(const Node& node, std::vector<std::string>& found) {
   if (!node.isVisible()) return;
   const auto* effect = dynamic_cast<const Effect*>(&node);
@@ -31,40 +32,42 @@ void findWaiting(const Node& node, std::vector<std::string>& found) {
   for (auto& child : node.children()) findWaiting(*child, found);
 }
 
-TEST(LeftOutTest, readsAsEmpty) {
+TEST(LeftOutTest, noScreenWaitsForAListThatIsLeftOut) {
   setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
   Play player;
   auto play = [&player](const std::string& steps) { EXPECT_EQ(player.runSteps(steps), "") << steps; };
   player.standIn().meddle([](int command, Json& answer) {
     // A login's lists tell what the player has, so they stay. Without its rankings, their screen has to ask for them.
-    constexpr int login = 20000;
-    if (command == login) {
+    constexpr int loginSnapshot = 20000;
+    if (command == loginSnapshot) {
       answer.erase("rankinfos");
     } else {
-      leaveOutLists(answer);
+      removeLists(answer);
     }
     return StandInServer::passOn;
   });
-  play("account veteran\nstart\n");
+  play("account veteran\nstart");
+
   // These show the lists of a city. Here they are opened without one, so the server refuses, and they go on waiting.
-  const std::set<std::string> ofCities{"LordCityRankModule", "LordCityRecordModule"};
+  const std::set<std::string> screensOfCities{"LordCityRankModule", "LordCityRecordModule"};
   for (const std::string& name : GameBaseState::current().getModules().getNames()) {
-    if (ofCities.contains(name)) continue;
-    play("open " + name + "\nwait 0.7\n");
+    if (screensOfCities.contains(name)) continue;
+    play("open " + name + "\nwait 0.7");
     BasicModule* module = GameBaseState::current().getModule(name);
     if (!module || !module->isOpen()) continue;  // it shows a report, a town ... and has been given none
-    auto check = [module] {
+
+    auto expectNothingWaits = [module] {
       std::vector<std::string> found;
       findWaiting(module->getRoot(), found);
-      for (const std::string& sign : found) ADD_FAILURE() << sign;
+      for (const std::string& place : found) ADD_FAILURE() << place;
     };
-    check();
-    const std::string main(module->getMainPanel()->getName());
-    for (int tab = 2; module->getWidget(main, "tabBtn" + std::to_string(tab)); ++tab) {
-      play("press " + main + " tabBtn" + std::to_string(tab) + "\nwait 0.3\n");
-      check();
+    expectNothingWaits();
+    const std::string mainPanel(module->getMainPanel()->getName());
+    for (int tab = 2; module->getWidget(mainPanel, "tabBtn" + std::to_string(tab)); ++tab) {
+      play("press " + mainPanel + " tabBtn" + std::to_string(tab) + "\nwait 0.3");
+      expectNothingWaits();
     }
-    play("close " + name + "\n");
+    play("close " + name);
   }
   Client::stop();
 }

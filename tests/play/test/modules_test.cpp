@@ -1,5 +1,6 @@
 // Opens every screen of the game world on three shapes of screen.
 #include <SDL2/SDL.h>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -17,68 +18,78 @@
 
 namespace {
 
+bool contains(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
   void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
   void TearDown() override { Client::stop(); }
+
   void play(const std::string& steps) {
-    std::string failure = player_.runSteps(steps);
+    const std::string failure = player_.runSteps(steps);
     if (!failure.empty()) ADD_FAILURE() << steps << failure;
   }
+  static void expectSoundLayout(const Node& screen) {
+    for (const std::string& text : textsOutside(screen)) {
+      const bool isOnMap = contains(text, "/MapPanel/map/");  // the world goes on beyond the screen
+      if (!isOnMap) ADD_FAILURE() << text;
+    }
+    for (const std::string& button : smallButtons(screen)) {
+      const bool isBelowTasks = contains(button, "/barrage/btn");  // the tasks' buttons lie close above
+      if (!isBelowTasks) ADD_FAILURE() << button;
+    }
+  }
+
   Play player_;
 };
+INSTANTIATE_TEST_SUITE_P(Screens, ModulesTest, testing::Values(Size{640, 960}, Size{640, 1136}, Size{1080, 2400}),
+                         [](auto& size) { return std::to_string(int(size.param.height)); });
 
 TEST_P(ModulesTest, openWithoutFault) {
-  play("frame " + std::to_string(int(GetParam().width)) + " " + std::to_string(int(GetParam().height)) +
-       "\naccount veteran\nstart\n");
+  play(fmt::format("frame {} {}\naccount veteran\nstart", GetParam().width, GetParam().height));
   ModuleRegistry& modules = GameBaseState::current().getModules();
   addGallery(modules);
+
   for (const std::string& name : modules.getNames()) {
-    play("open " + name + "\nwait 1.2\n");
+    play("open " + name + "\nwait 1.2");
     BasicModule* module = GameBaseState::current().getModule(name);
-    if (module && !module->mayOpenOrSay({}))
-      continue;  // some screens show a report, a town ... and have been given none
+    if (module && !module->mayOpenOrSay({})) continue;  // it shows a report, a town ... and has been given none
     EXPECT_TRUE(modules.isModuleShow(name)) << name;
     if (!module) continue;
-    auto check = [&] {
-      for (auto& text : textsOutside(module->getRoot())) {
-        if (text.find("/MapPanel/map/") == std::string::npos)
-          ADD_FAILURE() << text;  // but for the map: the world goes on beyond the screen
-      }
-      for (auto& button : smallButtons(module->getRoot())) {
-        const bool isBelowTasks = button.find("/barrage/btn") != std::string::npos;  // their buttons lie close above
-        if (!isBelowTasks) ADD_FAILURE() << button;
-      }
-    };
-    check();
-    for (int tab = 2; module->getWidget(module->getMainPanel()->getName(), "tabBtn" + std::to_string(tab)); ++tab) {
-      play("press " + std::string(module->getMainPanel()->getName()) + " tabBtn" + std::to_string(tab) +
-           "\nwait 0.5\n");
-      check();
+
+    expectSoundLayout(module->getRoot());
+    const std::string mainPanel(module->getMainPanel()->getName());
+    for (int tab = 2; module->getWidget(mainPanel, "tabBtn" + std::to_string(tab)); ++tab) {
+      play("press " + mainPanel + " tabBtn" + std::to_string(tab) + "\nwait 0.5");
+      expectSoundLayout(module->getRoot());
     }
-    play("close " + name + "\n");
+    play("close " + name);
   }
 }
 
-// Whoever follows a task arrives on the page that its table names.
 TEST(TasksTest, leadToThePageThatTheTableNames) {
   // A camp of bandits opens with the next tap; the others are names of older screens.
   const std::map<std::string, std::string> otherPages{
       {"BanditPanel", "MapPanel"}, {"ExplorePanel", "TravelPanel"}, {"LordCityPanel", "LordCityMainPanel"}};
   Play player;
-  ASSERT_EQ(player.runSteps("account veteran\nstart\nwait 1\n"), "");
-  std::set<std::pair<std::string, std::string>> known;
+  ASSERT_EQ(player.runSteps("account veteran\nstart\nwait 1"), "");
+
+  std::set<std::pair<std::string, std::string>> seen;  // targets and pages
   for (const char* table : {"MainMissionConfig", "DayMissionConfig", "ActiveMissionConfig", "DayActiveConfig",
                             "CentralPlainsMissionConfig", "LegionTaskConfig"}) {
     for (Row task : ConfigDataManager::table(TableName{table})) {
-      const std::string target(task.text("jumpmodule", "")), page(task.text("reaches", ""));
-      if (page.empty() || page == " " || !known.emplace(target, page).second) continue;
+      const std::string target(task.text("jumpmodule", ""));
+      const std::string page(task.text("reaches", ""));
+      if (page.empty() || page == " ") continue;
+      const bool isNew = seen.emplace(target, page).second;
+      if (!isNew) continue;
+
       ScreenWays::toTask(task);
-      auto other = otherPages.find(page);
+      const auto other = otherPages.find(page);
       const std::string& shown = other == otherPages.end() ? page : other->second;
-      EXPECT_EQ(player.runSteps("wait 1\nexpect shown " + shown + "\n"), "") << task.place();
+      EXPECT_EQ(player.runSteps("wait 1\nexpect shown " + shown), "") << task.place();
       goHome();
-      player.runSteps("wait 1\n");
+      player.runSteps("wait 1");
     }
   }
   Client::stop();
@@ -86,7 +97,14 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
 
 TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   Play player;
-  ASSERT_EQ(player.runSteps("frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
+  ASSERT_EQ(player.runSteps(R"(
+frame 640 960
+start login
+resize 480 1040
+wait 6
+expect shown LoginPanel
+)"),
+            "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
             Screen::layoutSize());
   Client::stop();
@@ -94,17 +112,22 @@ TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
 
 TEST(MemoryTest, thePhonesWarningReleasesClosedScreens) {
   Play player;
-  ASSERT_EQ(player.runSteps("start\nopen ArenaModule\nwait 1\nclose ArenaModule\nwait 1\n"), "");
+  ASSERT_EQ(player.runSteps(R"(
+start
+open ArenaModule
+wait 1
+close ArenaModule
+wait 1
+)"),
+            "");
   EXPECT_TRUE(GameBaseState::current().getModule("ArenaModule"));
-  SDL_Event event{};
-  event.type = SDL_APP_LOWMEMORY;
-  SDL_PushEvent(&event);
-  ASSERT_EQ(player.runSteps("wait 0.1\n"), "");
+
+  SDL_Event warning{};
+  warning.type = SDL_APP_LOWMEMORY;
+  SDL_PushEvent(&warning);
+  ASSERT_EQ(player.runSteps("wait 0.1"), "");
   EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
   Client::stop();
 }
-
-INSTANTIATE_TEST_SUITE_P(Screens, ModulesTest, testing::Values(Size{640, 960}, Size{640, 1136}, Size{1080, 2400}),
-                         [](auto& size) { return std::to_string(int(size.param.height)); });
 
 }  // namespace

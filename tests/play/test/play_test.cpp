@@ -1,3 +1,4 @@
+// What a scenario tells when a step doesn't hold, shown on a small screen of the test's own.
 #include "play/play.h"
 
 #include <gmock/gmock.h>
@@ -30,12 +31,14 @@ class ShopPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Button& buy = root.find("buyBtn");
   };
-  void onShowHandler() override { fillRows(list_, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::draw); }
-  void draw(Row& row, const std::string& name, int) {
+
+  void onShowHandler() override { fillRows(list_, std::vector<std::string>{"木材", "铁矿"}, &ShopPanel::drawRow); }
+  void drawRow(Row& row, const std::string& name, int) {
     row.name.setText(name);
-    onTap(row.buy, &ShopPanel::onBuy, name);
+    onTap(row.buy, &ShopPanel::buy, name);
   }
-  void onBuy(const std::string& name) { GameUi::current().showSysMessage("已购买" + name); }
+  void buy(const std::string& name) { GameUi::current().showSysMessage("已购买" + name); }
+
   ListView& list_ = find("list");
 };
 
@@ -68,7 +71,7 @@ class PlayTest : public testing::Test, public GameBaseState {
   static std::string play(const std::string& lines) { return Play().runSteps(lines); }
 };
 
-TEST_F(PlayTest, holdsWhenWhatIsExpectedComes) {
+TEST_F(PlayTest, saysNothingIfEachStepHolds) {
   EXPECT_EQ(play(R"(
 # a comment
 open ShopModule
@@ -84,8 +87,11 @@ expect hidden TestShopPanel
             "");
 }
 
-TEST_F(PlayTest, saysWhereAndWhatWasFound) {
-  const std::pair<const char*, const char*> cases[] = {
+TEST_F(PlayTest, saysWhichStepFailedAndWhatItFound) {
+  const struct {
+    const char* steps;
+    const char* failure;  // a regular expression on a part of what is said
+  } cases[] = {
       {"\nexpect text TestShopPanel list[0]/nameTxt 商店",
        "steps:2: expect text TestShopPanel list\\[0\\]/nameTxt 商店\n  expected: 商店\n  found:    木材\n  picture: "
        "+steps-2.png"},
@@ -102,14 +108,15 @@ TEST_F(PlayTest, saysWhereAndWhatWasFound) {
       {"wait 1 2", "expected: the end of the line\n  found: +2"},
   };
   openModule(ShopModule);
-  for (auto& [lines, message] : cases) EXPECT_THAT(play(lines), testing::ContainsRegex(message));
+  for (const auto& [steps, failure] : cases) EXPECT_THAT(play(steps), testing::ContainsRegex(failure));
 }
 
-TEST_F(PlayTest, tapsNothingThatIsCovered) {
+TEST_F(PlayTest, aTapWaitsUntilNothingCoversItsWidget) {
   openModule(ShopModule);
   play("wait 1");
   setMask(true);
   EXPECT_THAT(play("tap TestShopPanel closeBtn"), testing::HasSubstr("a tap there goes to"));
+
   Node& timer = getModule(ShopModule.name)->getRoot();
   timer.run(act::sequence(act::delay(1), act::call(handler(this, [this] { setMask(false); }))));
   EXPECT_EQ(play("tap TestShopPanel closeBtn\nexpect hidden TestShopPanel"), "");
