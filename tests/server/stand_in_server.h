@@ -24,6 +24,7 @@ class StandInServer {
   // field that the message lacks throws. An empty text lets the world's own rules answer again.
   void answer(int command, const std::string& json);
   void answerByRules(int command) { answer(command, ""); }
+  void ignore(int command) { answer(command, "null"); }
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);  // the server says what it would say if the client had sent this
   // As if the player had sent this from another phone. That one hears the answer; the client hears what follows from it.

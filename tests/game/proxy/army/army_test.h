@@ -20,8 +20,7 @@ class ArmyTest : public CityTest {
     snapshot["soldierList"] = soldierList;
     if (!snapshot.contains("buildingInfos"))
       snapshot["buildingInfos"] = {{{"buildingType", 1}, {"index", 1}, {"level", 20}}};
-    snapshot["actorInfo"]["attrInfos"] = {{{"typeid", Power::POWER_command}, {"value", command}},
-                                          {{"typeid", Power::POWER_level}, {"value", 30}}};
+    snapshot["actorInfo"]["attrInfos"] = attributeRecords({{Power::POWER_command, command}, {Power::POWER_level, 30}});
 
     if (!GameConfig::run().isConnected) connect();
     receive(LOGIN_SNAPSHOT, snapshot.dump());

@@ -59,7 +59,7 @@ TEST_F(MarchTest, theDefenderIsAskedForOnceAtATime) {
   passTime(0.5);
   server_.forgetSent();
 
-  server_.answer(ASK_FOR_DEFENDER, "null");
+  server_.ignore(ASK_FOR_DEFENDER);
   for (int id = 1; id < 7; ++id) {
     const Json guest{{"id", id}, {"type", int(March::HELP_ME)}};
     receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", guest}}.dump());
@@ -99,11 +99,11 @@ TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   logInWith({}, R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])");
   receive(MOVE_CITY, R"({"rs": -1})");
   receive(MOVE_CITY_AT_RANDOM, R"({"rs": -1})");
-  EXPECT_EQ(marches_.getQueueWorkCount(), 2);
+  EXPECT_EQ(marches_.getQueueWorkCount(), 2) << "one march and one attack";
 
   receive(MOVE_CITY_AT_RANDOM, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_TRUE(marches_.getAttactionData().empty()) << "no attacker finds the city at its new place";
-  EXPECT_EQ(marches_.getMarchCount(), 1);
+  EXPECT_EQ(marches_.getMarchCount(), 1) << "a move to a random place ends only the attacks";
 
   receive(MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_EQ(marches_.getMarchCount(), 0);

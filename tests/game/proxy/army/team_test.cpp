@@ -90,7 +90,7 @@ TEST_F(TeamTest, anAdviserCallsUpMenWhoGoHomeWithHim) {
   team.changeAdviser(adviserId);
   EXPECT_EQ(team.at(1).num, 540) << "choosing him again calls up nobody";
 
-  team.update(team.slots());  // as when soldiers of another post have left
+  team.update(team.slots());  // as after soldiers have left the team
   team.changeAdviser(kNobody);
   EXPECT_EQ(menByPost(team.slots()), (Men{{1, {kInfantry, 500}}, {2, {kCavalry, 250}}, {3, {kInfantry, 1}}}));
   EXPECT_FALSE(adviserOf(team.slots()));
@@ -103,7 +103,7 @@ TEST_F(TeamTest, anAdviserCallsUpMenWhoGoHomeWithHim) {
   team.changeAdviser(adviserId);
   team.set({{1, kInfantry, 500}});
   team.changeAdviser(adviserId);
-  EXPECT_EQ(team.at(1).num, 540);
+  EXPECT_EQ(team.at(1).num, 540) << "this team had no adviser";
 }
 
 TEST_F(TeamTest, swappedPostsExchangeTheirSoldiers) {

@@ -48,14 +48,6 @@ std::string messageAbout(BuildingPos pos, const Json& fields) {
 
 class BuildingTest : public CityTest {
  protected:
-  Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }
-  int levelOf(BuildingPos pos) const { return buildingLevel(pos.buildingType, pos.index); }
-  int upgradeSecondsLeft(BuildingPos pos) const { return city_.getBuildingUpReTime(pos.buildingType, pos.index); }
-
-  static void receiveAttribute(int id, int64_t value) {
-    const Json attribute{{"typeid", id}, {"value", value}};
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({attribute})}}.dump());
-  }
   // Ends the upgrade of the lumber camp. No other one runs after the login.
   void freeAllBuildQueues() {
     city_.speedUpUpgrade(kLumberCamp, {SpeedUp::FREE});
@@ -475,7 +467,7 @@ TEST_F(BuildingTest, automaticBuildingFillsEachQueueThatBecomesFree) {
 
   // The player gets another queue of each kind.
   for (int queues : {Power::POWER_buildsize, Power::POWER_buildingOnce, Power::POWER_buildingBuff}) {
-    receiveAttribute(queues, attribute(queues) + 1);
+    changeAttributes({{queues, attribute(queues) + 1}});
     passTime(0.2);
     EXPECT_EQ(takeUpgradeRequests(), 1) << queues;
   }
@@ -501,10 +493,10 @@ TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneUntilItIsSwitc
   passTime(0.2);
   server_.forgetSent();
 
-  server_.answer(UPGRADE, "null");  // from now on, requests for upgrades stay without an answer
+  server_.ignore(UPGRADE);
   city_.cancelUpgrade(kIronMine);
   passTime(0.2);
-  receiveAttribute(Power::POWER_iron, 999'999);
+  changeAttributes({{Power::POWER_iron, 999'999}});
   passTime(0.2);
   EXPECT_FALSE(hasAskedToUpgrade({kIronMine}));
   EXPECT_EQ(takeUpgradeRequests(), 1);
@@ -516,12 +508,12 @@ TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneUntilItIsSwitc
 
   city_.buyAutoBuild();
   passTime(0.2);
-  receiveAttribute(Power::POWER_buildsize, 9);
+  changeAttributes({{Power::POWER_buildsize, 9}});
   EXPECT_FALSE(city_.isAsked(kIronMine)) << "more time for automatic building doesn't begin it anew";
 
   city_.switchAutoBuild(false);
   passTime(0.2);
-  receiveAttribute(Power::POWER_buildsize, 50);
+  changeAttributes({{Power::POWER_buildsize, 50}});
   city_.switchAutoBuild(true);
   passTime(0.2);
   EXPECT_TRUE(city_.isAsked(kIronMine));
@@ -534,9 +526,9 @@ TEST_F(BuildingTest, automaticBuildingLeavesCancelledUpgradesAloneAfterANewLogin
   city_.cancelUpgrade(kLumberCamp);
   passTime(0.2);
 
-  server_.answer(UPGRADE, "null");
+  server_.ignore(UPGRADE);
   logIn();
-  receiveAttribute(Power::POWER_buildsize, 50);
+  changeAttributes({{Power::POWER_buildsize, 50}});
   passTime(0.2);
 
   EXPECT_THAT(takeSentCommands(), Contains(UPGRADE)) << "automatic building goes on with others";
@@ -549,7 +541,7 @@ TEST_F(BuildingTest, automaticBuildingRaisesTheResidenceThoughThatEndsANewPlayer
   GameConfig::run().roleCreateTime = int64_t(GameConfig::run().serverTime) - 600;
   receive(UPGRADES_CHANGED, messageAbout(kResidence, {{"level", 9}}));
 
-  server_.answer(UPGRADE, "null");
+  server_.ignore(UPGRADE);
   for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
     role_.setRoleAttrValue(resource, 900'000'000);
   role_.setRoleAttrValue(Power::POWER_buildsize, 50);

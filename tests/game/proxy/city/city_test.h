@@ -19,10 +19,21 @@ class CityTest : public LinkTest {
   }
 
   int64_t attribute(int id) const { return role_.getRoleAttrValue(id); }
-  int buildingLevel(int type, int index) const {  // -1: there is no such place
-    const Building info = city_.getBuildingInfo(type, index);
-    return info ? info->level : -1;
+  // Attributes as messages list them.
+  static Json attributeRecords(const std::vector<AttrInfo>& attributes) {
+    Json records = Json::array();
+    for (const auto& [id, value] : attributes) records.push_back({{"typeid", id}, {"value", value}});
+    return records;
   }
+  // The server tells the client that these have changed.
+  static void changeAttributes(const std::vector<AttrInfo>& changed) {
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", attributeRecords(changed)}}.dump());
+  }
+
+  Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }
+  int levelOf(BuildingPos pos) const { return buildingAt(pos) ? buildingAt(pos)->level : -1; }  // -1: no such place
+  int upgradeSecondsLeft(BuildingPos pos) const { return city_.getBuildingUpReTime(pos.buildingType, pos.index); }
+
   // Waits for the server's answer and returns the last message that the player was shown.
   std::string awaitMessage() {
     passTime(0.1);

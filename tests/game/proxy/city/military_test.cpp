@@ -8,7 +8,7 @@ namespace {
 
 using testing::IsEmpty;
 
-constexpr int LIGHT_MARK = 510000;  // asked by the client: the last mark of a level raises the arm
+constexpr int LIGHT_MARK = 510000;  // with the last mark of a level, the arm rises to the next one
 
 constexpr int kCavalry = SoldierDefine::SOLDIER_TYPE_CAVALRY, kInfantry = SoldierDefine::SOLDIER_TYPE_INFANTRY;
 constexpr int kPikemen = SoldierDefine::SOLDIER_TYPE_PIKEMAN, kArchers = SoldierDefine::SOLDIER_TYPE_ARCHER;

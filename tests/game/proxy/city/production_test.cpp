@@ -26,8 +26,7 @@ class ProductionTest : public CityTest {
  protected:
   std::vector<int> ordersAt(BuildingPos pos) const {
     std::vector<int> numbers;
-    for (const ProductionInfo& order : city_.getBuildingInfo(pos.buildingType, pos.index)->productionInfos)
-      numbers.push_back(order.order);
+    for (const ProductionInfo& order : buildingAt(pos)->productionInfos) numbers.push_back(order.order);
     return numbers;
   }
   int secondsLeftAtBarracks(int order) const { return city_.getBuildingProLineReTime(kBarracks.index, order); }
@@ -61,8 +60,7 @@ TEST_F(ProductionTest, cancellingTheRunningOrderStartsTheNext) {
 
   EXPECT_THAT(ordersAt(kBarracks), ElementsAre(2));
   EXPECT_GT(secondsLeftAtBarracks(2), 0);
-  const Building barracks = city_.getBuildingInfo(Types::BARRACK, kBarracks.index);
-  EXPECT_EQ(barracks->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
+  EXPECT_EQ(buildingAt(kBarracks)->productionInfos[0].state, ProductionInfo::RUNNING) << "it can be sped up";
   EXPECT_EQ(army_.getSoldierCountById(kInfantry), 2600);
 }
 
@@ -99,18 +97,17 @@ TEST_F(ProductionTest, researchRaisesAScienceByOneLevel) {
 
 TEST_F(ProductionTest, bonusesOfBuildingAndRoleAddUpToTheSpeed) {
   constexpr BuildingPos workshop{Types::MAKE, 11};
-  constexpr int ironBoost = 3031;    // an item, which takes 28800 s without a bonus
+  constexpr int moreIron = 3031;     // an item, which takes 28800 s without a bonus
   constexpr int infantryArmour = 2;  // a science
   logIn();
   auto speedOf = [this](BuildingPos pos, int product = 0) {
     return city_.getProductionSpeedRate(pos.buildingType, pos.index, product);
   };
 
-  const int barracksLevel = city_.getBuildingInfo(Types::BARRACK, kBarracks.index)->level;
-  const int ofBuilding = BuildingConfig::level(Types::BARRACK, barracksLevel).num("producteffect");
+  const int ofBuilding = BuildingConfig::level(Types::BARRACK, levelOf(kBarracks)).num("producteffect");
   role_.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
   EXPECT_EQ(speedOf(kBarracks).rate, ofBuilding + 25);
-  EXPECT_EQ(speedOf(workshop, ironBoost).unitTime, 26667) << "8 % faster";
+  EXPECT_EQ(speedOf(workshop, moreIron).unitTime, 26667) << "8 % faster";
 
   const int armourBefore = speedOf(kAcademy, infantryArmour).rate;
   const int ironBefore = speedOf(kAcademy, kIronRefining).rate;

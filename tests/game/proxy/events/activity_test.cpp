@@ -16,7 +16,7 @@ enum Command {
   REGULAR_BEGUN = 230010,
   LIMITED_BEGUN = 230011,
   GET_ONLINE_TIME = 230012,
-  TAKE_REWARD = 490001  // of a week card
+  TAKE_CARD_REWARD = 490001
 };
 
 // Regular activities of the stand-in server.
@@ -31,12 +31,21 @@ class ActivityTest : public ArmyTest {
   using Effect = ActivityInfo::Effect;
   using Button = ActivityInfo::Button;
 
-  void logInWithActivities(const std::string& list) { logInWith({}, R"("activitys": )" + list); }
+  void logInWithActivities(const std::vector<Json>& activities) {
+    logInWith({}, R"("activitys": )" + Json(activities).dump());
+  }
   void logInWithLimitedActivities(const std::vector<Json>& activities) {
     logInWith({}, R"("limitActivitys": )" + Json(activities).dump());
   }
   static Json limitedActivity(int id, int kind, int64_t endTime = kFarOff) {
     return {{"activityId", id}, {"uitype", kind}, {"effectId", 1}, {"endTime", endTime}};
+  }
+
+  // A row of rewards as messages tell of it. `more` are further fields.
+  static Json row(int number, Effect::State state, Json more = Json::object()) {
+    more["sort"] = number;
+    more["iscanget"] = state;
+    return more;
   }
 
   const ActivityInfo& activity(int id) {
@@ -80,11 +89,15 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
 
 // The operator may change an activity while a tap in it waits for its answer.
 TEST_F(ActivityTest, anAnswerAboutAButtonThatIsGoneChangesNoOther) {
-  const std::string rows = R"("effectInfos": [{"sort": 1, "iscanget": 1}])";
-  logInWithActivities(R"([{"activityId": 7, "buttons": [{"type": 1}, {"type": 1}], )" + rows + "}]");
+  auto activityWithButtons = [](size_t buttons) {
+    return Json{{"activityId", 7},
+                {"buttons", std::vector<Json>(buttons, Json{{"type", Button::GO}})},
+                {"effectInfos", Json::array({row(1, Effect::REWARD)})}};
+  };
+  logInWithActivities({activityWithButtons(2)});
   EXPECT_TRUE(activities_.claimButton(activity(7), 1));
 
-  receive(ALL_REGULAR, R"({"rs": 0, "activitys": [{"activityId": 7, "buttons": [{"type": 1}], )" + rows + "}]}");
+  receive(ALL_REGULAR, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}}.dump());
   ASSERT_EQ(activity(7).buttons.size(), 1u);
 
   receive(CLAIM, R"({"rs": 0})");
@@ -111,16 +124,17 @@ TEST_F(ActivityTest, activitiesBeginAndEndByThemselves) {
 }
 
 TEST_F(ActivityTest, timeOnlineBeforeTheLoginCounts) {
-  logInWith({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": [{"activityId": 1, "effectInfos": [
-      {"sort": 1, "iscanget": 3, "conditiontype": 102, "condition2": 60}]}])");
+  const Json minuteOnline = row(1, Effect::AHEAD, {{"conditiontype", Effect::ONLINE}, {"condition2", 60}});
+  const Json gifts{{"activityId", 1}, {"effectInfos", Json::array({minuteOnline})}};
+  logInWith({}, R"("actorInfo": {"totalOnlineTime": 50}, "activitys": )" + Json::array({gifts}).dump());
 
   passTime(11);
 
   EXPECT_TRUE(server_.wasSent(GET_ONLINE_TIME, "{}")) << "a reward for 60 seconds online is due";
 }
 
-// Any answer ends the question, also a refusal: after ten questions without an answer the client closes the link.
-TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
+// A refusal counts as an answer. After ten questions without any, the client would close the link.
+TEST_F(ActivityTest, anActivityThatIsLateIsAskedForAgainLater) {
   logIn();
   server_.answer(REGULAR_BEGUN, R"({"rs": 0})");
   takeSentCommands();
@@ -139,9 +153,12 @@ TEST_F(ActivityTest, aRefusedOpeningIsAskedForAgainLater) {
 
 TEST_F(ActivityTest, aNewDayBeginsDailyActivitiesAnew) {
   constexpr int daily = 1, lasting = 2;
-  logInWithActivities(R"([{"activityId": 1, "resettime": 1, "already": 50, "total": 90, "effectInfos": [
-      {"sort": 1, "iscanget": 4, "limit": 1, "totalLimit": 300}, {"sort": 2, "iscanget": 2, "limit": 2, "totalLimit": 40}]},
-      {"activityId": 2, "effectInfos": [{"sort": 1, "iscanget": 4}]}])");
+  const Json reward = row(1, Effect::TAKEN, {{"limit", 1}, {"totalLimit", 300}});
+  const Json offer = row(2, Effect::OFFER, {{"limit", 2}, {"totalLimit", 40}});
+  const Json beginsAnew{
+      {"activityId", daily}, {"resettime", 1}, {"already", 50}, {"total", 90}, {"effectInfos", {reward, offer}}};
+  const Json goesOn{{"activityId", lasting}, {"effectInfos", Json::array({row(1, Effect::TAKEN)})}};
+  logInWithActivities({beginsAnew, goesOn});
   EXPECT_FALSE(activities_.isActivityHide(activity(daily)));
   EXPECT_TRUE(activities_.isActivityHide(activity(lasting)));
 
@@ -155,13 +172,20 @@ TEST_F(ActivityTest, aNewDayBeginsDailyActivitiesAnew) {
   EXPECT_TRUE(activities_.isActivityHide(activity(lasting)));
 }
 
-TEST_F(ActivityTest, progressNamesButtonsByPlaceAndRowsByNumber) {
-  logInWithActivities(R"([{"activityId": 1, "uitype": 4, "total": 90, "buttons": [{"type": 1, "name": "立刻前往"}],
-            "effectInfos": [{"sort": 1, "iscanget": 3}, {"sort": 2, "iscanget": 3}]}])");
+TEST_F(ActivityTest, progressFindsButtonsByPlaceAndRowsByNumber) {
+  constexpr int unknownActivity = 9, unknownRow = 7;
+  const Json go{{"type", Button::GO}, {"name", "立刻前往"}};
+  logInWithActivities({Json{{"activityId", 1},
+                            {"uitype", ActivityInfo::RECHARGE},
+                            {"total", 90},
+                            {"buttons", Json::array({go})},
+                            {"effectInfos", {row(1, Effect::AHEAD), row(2, Effect::AHEAD)}}}});
 
-  receive(PROGRESS_MADE,
-          R"({"activityInfo": [{"activityId": 9}, {"activityId": 1, "already": 60, "buttons": [{"type": 2}],
-            "effectInfos": [{"sort": 2, "iscanget": 1}, {"sort": 7, "iscanget": 1}]}]})");
+  const Json progress{{"activityId", 1},
+                      {"already", 60},
+                      {"buttons", Json::array({Json{{"type", Button::REWARD}}})},
+                      {"effectInfos", {row(2, Effect::REWARD), row(unknownRow, Effect::REWARD)}}};
+  receive(PROGRESS_MADE, Json{{"activityInfo", {Json{{"activityId", unknownActivity}}, progress}}}.dump());
 
   EXPECT_EQ(activity(1).already, 60);
   EXPECT_EQ(activity(1).total, 90);
@@ -205,15 +229,15 @@ TEST_F(ActivityTest, anItemLeadsToTheScreenThatItNamesOrToThatOfItsKind) {
 TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
   auto& cards = proxy<ChargeCardProxy>();
   logInWith({}, R"("chargeCardOpenInfo": {"chargeCardInfo": [{"id": 1, "remainTimes": 2}]})");
-  EXPECT_EQ(cards.getWeekCardOpenInfo(), 0);
+  EXPECT_EQ(cards.getWeekCardOpenInfo(), 0) << "none is for sale";
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 1);
 
-  receive(TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 1})");
+  receive(TAKE_CARD_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 1})");
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 0);
 
   cards.resetCountSyncData();
   EXPECT_TRUE(cards.isRewardReady());
-  receive(TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 0})");
+  receive(TAKE_CARD_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 0})");
   EXPECT_FALSE(cards.getWeekCardInfo());
 }
 

@@ -55,7 +55,7 @@ TEST_F(ExamTest, anAnswerCountsOnceAndOnlyForItsOwnQuestion) {
 
 TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
   connect();
-  server_.answer(palace::GET_STATE, "null");  // the test itself tells how far the exam is
+  server_.ignore(palace::GET_STATE);  // the test itself answers
   logInWithExams();
   receive(palace::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
@@ -84,7 +84,7 @@ TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
 // The server is at another question if it refuses the answer, or if the time for a question ended long ago.
 TEST_F(ExamTest, aClientOutOfStepAsksWhereTheExamIs) {
   connect();
-  server_.answer(province::GET_STATE, "null");
+  server_.ignore(province::GET_STATE);
   logInWithExams();
   receive(province::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
@@ -109,7 +109,7 @@ TEST_F(ExamTest, aClientOutOfStepAsksWhereTheExamIs) {
 // The player needn't know: he is told to wait only when he taps in vain.
 TEST_F(ExamTest, onlyATapInVainTellsThePlayerToWait) {
   connect();
-  server_.answer(province::ANSWER, "null");
+  server_.ignore(province::ANSWER);
   logInWithExams();
   receive(province::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
@@ -123,16 +123,16 @@ TEST_F(ExamTest, onlyATapInVainTellsThePlayerToWait) {
   EXPECT_THAT(ui_->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
-TEST_F(ExamTest, examsAreForLordsOfTheirLevel) {
+TEST_F(ExamTest, examsAreOpenFromALevelOn) {
   server_.play("beginner");
   logIn();
 
-  passTime(250);
+  passTime(250);  // until the provincial exam is open
   EXPECT_TRUE(province_.start());
   EXPECT_EQ(awaitMessage(), "10级以上的主公才能参加乡试");
   EXPECT_EQ(province_.getInfo().state, ExamInfo::READY);
 
-  passTime(120);
+  passTime(120);  // until the palace exam is open, too
   EXPECT_EQ(palace_.getInfo().state, ExamInfo::READY);
   EXPECT_FALSE(palace_.getInfo().isOnRank);
 }

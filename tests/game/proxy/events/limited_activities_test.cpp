@@ -11,13 +11,13 @@
 namespace {
 
 enum Command {
-  RECRUIT = 230024,
-  TRAIN = 230025,
-  LEARN = 230032,
+  RECRUIT_CELESTIALS = 230024,
+  TRAIN_CELESTIALS = 230025,
+  LEARN_MARTIAL_ARTS = 230032,
   SPIN_LION = 230045,
   TAKE_TRY = 230046,
   OPEN_DOORS = 230047,
-  RESET = 230048,
+  RESET_DOORS = 230048,
   GET_MEMBERS = 230054,
   RICHES_CHANGED = 230055
 };
@@ -41,7 +41,7 @@ TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
   EXPECT_EQ(badge(), 1);
 
   EXPECT_TRUE(lion.spin(kActivity, 1));
-  EXPECT_FALSE(lion.spin(kActivity, 1));
+  EXPECT_FALSE(lion.spin(kActivity, 1)) << "the first request has no answer yet";
   receive(SPIN_LION, R"({"rs": -1})");
   EXPECT_EQ(badge(), 1);
 
@@ -58,11 +58,11 @@ TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
   EXPECT_EQ(badge(), 1) << "also without a record";
 
   martial.learn(kActivity, teacher, 10);
-  receive(LEARN, R"({"rs": 0, "learnTimes": 10})");
+  receive(LEARN_MARTIAL_ARTS, R"({"rs": 0, "learnTimes": 10})");
   EXPECT_EQ(badge(), 1);
 
   martial.learn(kActivity, teacher, freeLesson);
-  receive(LEARN, R"({"rs": 0, "learnTimes": 11})");
+  receive(LEARN_MARTIAL_ARTS, R"({"rs": 0, "learnTimes": 11})");
   EXPECT_EQ(badge(), 0);
   EXPECT_EQ(martial.recordOf(kActivity).learnTimes, 11);
 }
@@ -89,28 +89,28 @@ TEST_F(LimitedActivitiesTest, anActivityThatCannotBeOpenedHasNoBadge) {
   EXPECT_EQ(badge(), 0);
 }
 
-TEST_F(LimitedActivitiesTest, recruitingAddsPiecesAndTrainingUsesThemUp) {
-  auto& soldiers = proxy<GeneralAndSoldierProxy>();
+TEST_F(LimitedActivitiesTest, recruitingCelestialsAddsPiecesAndTrainingUsesThemUp) {
+  auto& celestials = proxy<GeneralAndSoldierProxy>();
   logInWithActivity(ActivityDefine::LIMIT_JIANG_BING_ID,
                     R"("theleague": [{"activityId": 7, "free": 1, "attr": [{"type": 1, "value": 3}]}])");
 
-  soldiers.recruit(kActivity, 10);
-  receive(RECRUIT, R"({"rs": 0, "attr": [{"type": 1, "value": 8}, {"type": 2, "value": 5}]})");
-  const auto pieces = soldiers.getSuipianInfos(kActivity);
+  celestials.recruit(kActivity, 10);
+  receive(RECRUIT_CELESTIALS, R"({"rs": 0, "attr": [{"type": 1, "value": 8}, {"type": 2, "value": 5}]})");
+  const auto pieces = celestials.getSuipianInfos(kActivity);
   ASSERT_EQ(pieces.size(), 2u);
   EXPECT_EQ(pieces[0].currentNum, 8);
   EXPECT_EQ(pieces[1].currentNum, 5) << "the player had no pieces of this kind";
   EXPECT_EQ(badge(), 1) << "ten at once use up no free try";
 
   for (bool isPaid : {false, true}) {
-    soldiers.recruit(kActivity, 1);
-    receive(RECRUIT, R"({"rs": 0})");
-    EXPECT_EQ(soldiers.recordOf(kActivity).free, 0) << isPaid;
+    celestials.recruit(kActivity, 1);
+    receive(RECRUIT_CELESTIALS, R"({"rs": 0})");
+    EXPECT_EQ(celestials.recordOf(kActivity).free, 0) << isPaid;
   }
 
-  soldiers.train(kActivity, pieces[0].id);
-  receive(TRAIN, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
-  EXPECT_EQ(soldiers.getSuipianInfos(kActivity)[0].currentNum, 0);
+  celestials.train(kActivity, pieces[0].id);
+  receive(TRAIN_CELESTIALS, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
+  EXPECT_EQ(celestials.getSuipianInfos(kActivity)[0].currentNum, 0);
 }
 
 TEST_F(LimitedActivitiesTest, aTryInTheTreasureHuntOpensADoorThatPaysOnce) {
@@ -137,7 +137,7 @@ TEST_F(LimitedActivitiesTest, aTryInTheTreasureHuntOpensADoorThatPaysOnce) {
   EXPECT_THAT(won.last.doors, testing::ElementsAre(5)) << "what lay behind the fourth door was won before";
 
   city.resetDoors(kActivity);
-  receive(RESET, R"({"rs": 0})");
+  receive(RESET_DOORS, R"({"rs": 0})");
   EXPECT_EQ(city.recordOf(kActivity).opened(), 0);
 }
 

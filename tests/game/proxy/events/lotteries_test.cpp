@@ -16,12 +16,12 @@ enum Command {
   PULL_LEVER = 230003,
   SPIN = 230022,
   KINDLE = 230026,
-  SMASH = 230030,
+  SMASH_EGGS = 230030,
   SEAT_HERO = 230033,
   TOAST = 230034,
-  DRAW_PIECES = 230042,
-  BUY_PIECES = 230043,
-  COMPOSE = 230044,
+  DRAW_SEAL_PIECES = 230042,
+  BUY_SEAL_PIECES = 230043,
+  COMPOSE_SEAL = 230044,
   DRAW_LUCK = 230059,
   ROLL = 570000
 };
@@ -35,9 +35,6 @@ class LotteriesTest : public ArmyTest {
     const Json activity{{"activityId", kActivity}, {"endTime", 9999999999}, {"effectId", 1}, {"uitype", kind}};
     logInWith({}, R"("limitActivitys": [)" + activity.dump() + "]" + (more.empty() ? "" : ", " + more));
   }
-  void setAttribute(int attribute, int64_t value) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", attribute}, {"value", value}}}}}.dump());
-  }
   int badge() const { return proxy<RedPointProxy>().getRedPointById(kActivity); }
 };
 
@@ -45,15 +42,16 @@ TEST_F(LotteriesTest, spentGoldBringsNoMoreHammersThanThereAreEggs) {
   auto& eggs = proxy<SmashEggProxy>();
   logInWithActivity(ActivityDefine::LIMIT_SMASHEGG_ID, R"("smashEggInfos": [{"spendTimes": 16, "remainTimes": 1}])");
 
-  setAttribute(Power::POWER_all_spend_coin, 250);
+  changeAttributes({{Power::POWER_all_spend_coin, 250}});
   EXPECT_EQ(eggs.getSmashEggNumber(kActivity).hammers, 3) << "one from before, and two for 100 gold each";
   EXPECT_EQ(badge(), 3);
-  setAttribute(Power::POWER_all_spend_coin, 900);
+
+  changeAttributes({{Power::POWER_all_spend_coin, 900}});
   EXPECT_EQ(eggs.getSmashEggNumber(kActivity).hammers, 4) << "four eggs are left";
 
   EXPECT_TRUE(eggs.smash(kActivity, 3));
-  EXPECT_FALSE(eggs.smash(kActivity, 1));
-  receive(SMASH, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
+  EXPECT_FALSE(eggs.smash(kActivity, 1)) << "the first request has no answer yet";
+  receive(SMASH_EGGS, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
   EXPECT_EQ(eggs.getSmashEggNumber(kActivity).eggs, 1);
 
   role_.resetCountSyncData();
@@ -67,8 +65,8 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
   logInWithActivity(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, R"("turntableInfos": [{"id": 7, "times": 1}])");
   EXPECT_EQ(table.getZPCount(kActivity).left, 0);
 
-  setAttribute(Power::POWER_vipLevel, 2);
-  setAttribute(Power::POWER_all_spend_coin, 450);  // 199 gold a spin
+  changeAttributes({{Power::POWER_vipLevel, 2}});
+  changeAttributes({{Power::POWER_all_spend_coin, 450}});  // 199 gold a spin
   EXPECT_EQ(table.getZPCount(kActivity).left, 3);
   EXPECT_EQ(table.getZPCount(kActivity).all, 4);
 
@@ -91,7 +89,7 @@ TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
 
   const std::map<int, int> earnedByCharge{{0, 0}, {87, 0}, {88, 1}, {587, 1}, {588, 2}, {9887, 5}, {9888, 6}};
   for (auto [charge, earned] : earnedByCharge) {
-    setAttribute(Power::POWER_today_charge, charge);
+    changeAttributes({{Power::POWER_today_charge, charge}});
     EXPECT_EQ(SquibProxy::getEarned(), earned) << charge;
     constexpr int lit = 1;
     EXPECT_EQ(squibs.getSquibCanTouchTime(kActivity), std::max(0, earned - lit)) << charge;
@@ -150,19 +148,19 @@ TEST_F(LotteriesTest, aSealTakesFivePiecesOfEachKind) {
   for (int missing : {1, 3, 4, 5, 6, 8, 9}) {
     EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 0) << "without piece " << missing;
     EXPECT_TRUE(seals.buy(kActivity, missing));
-    receive(BUY_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}}.dump());
+    receive(BUY_SEAL_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}}.dump());
   }
   EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 1);
 
   EXPECT_TRUE(seals.compose(kActivity));
-  receive(COMPOSE, R"({"rs": 0, "activityId": 7})");
+  receive(COMPOSE_SEAL, R"({"rs": 0, "activityId": 7})");
   EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(2), 7);
   EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(1), 0);
 
   constexpr int freeDraw = 0;
   EventCounter drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
   EXPECT_TRUE(seals.draw(kActivity, freeDraw));
-  receive(DRAW_PIECES,
+  receive(DRAW_SEAL_PIECES,
           R"({"rs": 0, "activityId": 7, "time": 0, "posInfos": [{"pos": 1, "num": 1}, {"pos": 2, "num": 7}]})");
   EXPECT_EQ(drawn.last.changePosInfos, std::vector{1}) << "the player had seven pieces of the second kind before";
   EXPECT_EQ(seals.getBroadSealFreeTime(kActivity), 0);
@@ -197,7 +195,7 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   EXPECT_EQ(cooking.getCookFreeTime(kActivity), 0);
   EXPECT_EQ(cooking.recordOf(kActivity).seat(1).fidelity, 1);
 
-  setAttribute(Power::POWER_vipLevel, 1);
+  changeAttributes({{Power::POWER_vipLevel, 1}});
   EXPECT_EQ(badge(), 1) << "nobles have another free cup";
 }
 
@@ -208,7 +206,7 @@ TEST_F(LotteriesTest, prizesFlyIntoTheBagIfNoScreenShowsThem) {
     int command;
     std::string answer;
   } cases[] = {
-      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(kActivity, 1); }, SMASH,
+      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(kActivity, 1); }, SMASH_EGGS,
        R"("rewardList": [{"power": 401, "typeid": 3134, "num": 2}])"},
       {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(kActivity, 1); }, DRAW_LUCK,
        R"("rewardId": 1, "fortuneInfo": {"id": 7})"},

@@ -1,5 +1,4 @@
-// What recharging earns, and what the activities sell: the models against the server's rules, and what rules alone
-// don't show.
+// What recharging earns, and what the activities sell.
 #include <filesystem>
 #include <fstream>
 
@@ -327,8 +326,7 @@ TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
   receive(NEW_DAY, "{}");
   EXPECT_EQ(boxes.getTimes(kVipBoxes, bronze), 6);
 
-  const Json vipLevel{{"typeid", Power::POWER_vipLevel}, {"value", 99}};
-  receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({vipLevel})}}.dump());
+  changeAttributes({{Power::POWER_vipLevel, 99}});
   EXPECT_EQ(boxes.getTimes(kVipBoxes, bronze), 17) << "as at the last level that the table has";
 
   // Tables are updated without the client's code: this one has a further level.

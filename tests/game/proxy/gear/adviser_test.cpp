@@ -25,9 +25,9 @@ class AdviserTest : public CityTest {
 
 // ---- recruiting
 
-TEST_F(AdviserTest, theFirstRecruitIsFree) {
+TEST_F(AdviserTest, theFirstRecruitOfEachKindIsFree) {
   logInAsVeteran();
-  EXPECT_EQ(advisers_.getFreeRecruits(), 2);
+  EXPECT_EQ(advisers_.getFreeRecruits(), 2) << "one for gold, one for silver";
   EXPECT_TRUE(advisers_.getFreeState());
 
   const size_t numBefore = advisers_.getAdvisers().size();
@@ -47,7 +47,7 @@ TEST_F(AdviserTest, theFirstRecruitIsFree) {
   EXPECT_TRUE(advisers_.recruit(Recruit::GOLD, 5));
   passTime(0.2);
   EXPECT_EQ(attribute(Power::POWER_gold), goldBefore - 110);
-  EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 25);
+  EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 25) << "the price rises with each recruit of the day";
 
   server_.give({{GamePowerConfig::Resource, Power::POWER_gold, -attribute(Power::POWER_gold)}});
   passTime(0.1);
@@ -82,7 +82,7 @@ TEST_F(AdviserTest, theServerAndActivitiesSetThePrices) {
 
 // ---- what becomes of them
 
-TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
+TEST_F(AdviserTest, sixAdvisersBecomeOneOfTheNextQuality) {
   constexpr int quality = 2, nextQuality = 3;
   logInAsVeteran();
   const std::vector<AdviserInfo> free = advisers_.getFreeInfosOfQuality(quality);
@@ -111,7 +111,7 @@ TEST_F(AdviserTest, sixBecomeOneOfTheNextQuality) {
   EXPECT_FALSE(advisers_.resolveAll({quality}));
 }
 
-TEST_F(AdviserTest, aPostIsHeldByOneAtATime) {
+TEST_F(AdviserTest, aPostIsHeldByOneAdviserAtATime) {
   constexpr int post = 5;
   logInAsVeteran();
   const Id first = advisers_.getForeignSelectList()[0].id;
@@ -138,7 +138,7 @@ TEST_F(AdviserTest, aPostIsHeldByOneAtATime) {
 
 // ---- lists and worth
 
-TEST_F(AdviserTest, theyAreListedByPostThenByKind) {
+TEST_F(AdviserTest, advisersAreListedByPostThenByKind) {
   receive(LOGIN_SNAPSHOT, R"({"adviserinfos": [
     {"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 3, "typeId": 205, "pos": 4},
     {"id": 4, "typeId": 401, "pos": 2}, {"id": 5, "typeId": 301, "pos": -1}]})");
@@ -154,7 +154,7 @@ TEST_F(AdviserTest, theyAreListedByPostThenByKind) {
   EXPECT_EQ(advisers_.getAdvisers().size(), 1);
 }
 
-TEST_F(AdviserTest, theyAreWorthWhatTheirTablesSay) {
+TEST_F(AdviserTest, advisersAreWorthWhatTheTablesSay) {
   struct {
     int typeId, post;
     const char* improvement;  // what the adviser adds to the effect of the post
@@ -163,9 +163,10 @@ TEST_F(AdviserTest, theyAreWorthWhatTheirTablesSay) {
   for (auto [typeId, post, improvement] : cases)
     EXPECT_EQ(ConsigliereProxy::getForeignAddVul(typeId, post), improvement) << typeId;
 
-  // Each post of a team holds 100 men. The first adviser is free and has a star, the second one holds a post.
-  receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"attrInfos": [{"typeid": 106, "value": 100}, {"typeid": 110, "value": 24}]},
-                              "adviserinfos": [{"id": 1, "typeId": 401, "lv": 1}, {"id": 2, "typeId": 401, "pos": 1}]})");
+  const Json attributes = attributeRecords({{Power::POWER_command, 100}, {Power::POWER_level, 24}});
+  const Json freeWithStar{{"id", 1}, {"typeId", 401}, {"lv", 1}}, atPost{{"id", 2}, {"typeId", 401}, {"pos", 1}};
+  receive(LOGIN_SNAPSHOT,
+          Json{{"actorInfo", {{"attrInfos", attributes}}}, {"adviserinfos", {freeWithStar, atPost}}}.dump());
   EXPECT_DOUBLE_EQ(advisers_.getAdviserFight(Id{1}), 13260);
   EXPECT_EQ(advisers_.getMaxConsu(), Id{1});
   EXPECT_EQ(advisers_.getMaxCommandAdvicer(), 30);

@@ -43,7 +43,8 @@ class EquipTest : public ArmyTest {
 
 TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   logInWithEquipment();
-  const double ofPiece = EquipProxy::getBonus(4, 1, Power::POWER_atkRate);
+  constexpr int quality = 4, level = 1;  // those of all worn pieces
+  const double ofPiece = EquipProxy::getBonus(quality, level, Power::POWER_atkRate);
   EXPECT_GT(ofPiece, 0);
 
   // 夏侯婴 raises hits, anti-critical strikes and life by 5 %, his soul life by 19 x 3 hundredths of a percent.
@@ -51,7 +52,7 @@ TEST_F(EquipTest, aPostIsWorthWhatItWears) {
   EXPECT_NEAR(bonuses[Power::POWER_hitRate], ofPiece + 0.05, 1e-9);
   EXPECT_NEAR(bonuses[Power::POWER_critRate], ofPiece, 1e-9);
   EXPECT_NEAR(bonuses[Power::POWER_hpMaxRate], 0.0557, 1e-9);
-  EXPECT_EQ(equips_.getTaozhuang(1)[0], 5);
+  EXPECT_EQ(equips_.getTaozhuang(1)[0], 5) << "pieces of the first set";
 
   // The sixth piece comes: now the set counts, once.
   receive(THINGS_DELIVERED, R"({"equipinfos": [

@@ -38,29 +38,29 @@ TEST_F(LotteryTest, theFirstDrawIsFreeAndTheNextOnesCostGold) {
   EXPECT_TRUE(lottery_.draw(LotteryProxy::NINE));
   passTime(0.2);
   EXPECT_EQ(drawn.last.equips.size(), 9);
-  EXPECT_EQ(ui_->animations.back().rewards.size(), 9);  // no screen shows them
+  EXPECT_EQ(ui_->animations.back().rewards.size(), 9) << "no screen shows the pieces, so they fly into the bag";
   EXPECT_EQ(attribute(Power::POWER_gold), goldBefore - 9 * cost);
   EXPECT_EQ(proxy<EquipProxy>().getEquipAllHome().size(), piecesBefore + 10);
 
   EXPECT_TRUE(lottery_.draw(LotteryProxy::NINE));
   passTime(0.2);
   EXPECT_EQ(drawn.times, 2) << "the player can't pay for nine more";
-  EXPECT_TRUE(lottery_.draw(second));
+  EXPECT_TRUE(lottery_.draw(second)) << "after a refusal the next request can go";
 
   passTime(601);
   EXPECT_EQ(lottery_.getInfo(cheapest)->freeTimes, 1) << "the client asks the server when the time is over";
 }
 
 TEST_F(LotteryTest, eachPieceOfTheBestComesInTurn) {
-  constexpr int best = 5;  // quality
-  constexpr int sureAfter = 10, nine = 9;
+  constexpr int best = 5;                      // quality
+  constexpr int drawsToBest = 10, atOnce = 9;  // each tenth draw is sure to bring a piece of this quality
   std::set<int> missing;
   for (Row piece : ConfigDataManager::filter(ConfigData::WarriorsConfig, {{"quality", best}}))
     if (piece.num("upproperty") > 0) missing.insert(piece.num("ID"));
 
-  const int times = int(missing.size()) * sureAfter / nine + 1;
+  const int times = int(missing.size()) * drawsToBest / atOnce + 1;
   logIn();
-  server_.give({{GamePowerConfig::Resource, Power::POWER_EQUIPCOUNT, times * nine},
+  server_.give({{GamePowerConfig::Resource, Power::POWER_EQUIPCOUNT, times * atOnce},
                 {GamePowerConfig::Resource, Power::POWER_gold, 1'000'000}});
   lottery_.askInfos();
   passTime(0.2);

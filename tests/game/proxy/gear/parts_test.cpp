@@ -11,8 +11,7 @@ constexpr int EQUIP = 130104;
 
 constexpr int kCavalry = SoldierDefine::SOLDIER_TYPE_CAVALRY, kInfantry = SoldierDefine::SOLDIER_TYPE_INFANTRY;
 
-// Items, and kinds of pieces.
-constexpr int kComponents = 4015, kFilings = 4018, kStones = 4019, kSpar = 4301;
+constexpr int kComponents = 4015, kIronFilings = 4018, kStones = 4019, kSpar = 4301;  // items
 constexpr int kBluePieces = 112, kVioletPieces = 212, kOtherVioletPieces = 221;
 
 class PartsTest : public ArmyTest {
@@ -135,13 +134,13 @@ TEST_F(PartsTest, piecesPartsAndSparAreTurnedIntoOtherThings) {
   EXPECT_THAT(kindsInWarehouse(), testing::Contains(3102));
 
   constexpr bool all = true, one = false;
-  const int filingsBefore = held(kFilings);
+  const int filingsBefore = held(kIronFilings);
   parts_.pieceResolveReq({kOtherVioletPieces}, one);
   EXPECT_EQ(awaitMessage(), "碎片分解成功");
-  EXPECT_EQ(held(kFilings), filingsBefore + 300);
+  EXPECT_EQ(held(kIronFilings), filingsBefore + 300);
   parts_.pieceResolveReq({kOtherVioletPieces, kBluePieces}, all);
   awaitMessage();
-  EXPECT_EQ(held(kFilings), filingsBefore + 7 * 300 + 4 * 100);
+  EXPECT_EQ(held(kIronFilings), filingsBefore + 7 * 300 + 4 * 100);
 
   constexpr int64_t unworn = 823, alsoUnworn = 824;
   parts_.ordnanceResolveReq({unworn, alsoUnworn});

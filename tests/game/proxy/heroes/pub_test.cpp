@@ -17,10 +17,11 @@ enum Command { ASK_BANQUET = 450000, DRAW_AT_BANQUET = 450004, DRAW_NINE_AT_FEAS
 class PubTest : public CityTest {
  protected:
   // The player has a free draw at the banquet, three of its tokens and two of the feast's.
-  void logInAtLevel(int level) {
-    receive(LOGIN_SNAPSHOT, R"({"actorInfo": {"tanbaoFrees": [1, 0], "attrInfos": [{"typeid": 110, "value": )" +
-                                std::to_string(level) +
-                                R"(}]}, "itemList": [{"typeid": 4014, "num": 3}, {"typeid": 4042, "num": 2}]})");
+  static void logInAtLevel(int level) {
+    constexpr int searchToken = 4014, feastToken = 4042;
+    const Json actor{{"tanbaoFrees", {1, 0}}, {"attrInfos", attributeRecords({{Power::POWER_level, level}})}};
+    const Json items{{{"typeid", searchToken}, {"num", 3}}, {{"typeid", feastToken}, {"num", 2}}};
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}, {"itemList", items}}.dump());
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
 
@@ -58,6 +59,7 @@ TEST_F(PubTest, theFeastOpensAtItsLevelAndEachDayBeginsAnew) {
   EXPECT_FALSE(PubProxy::isFeastOpenOrSay());
   EXPECT_THAT(ui_->messages, ElementsAre("主公达到8级开放盛宴"));
   EXPECT_EQ(badge(), 4) << "the feast's tokens don't count yet";
+
   logInAtLevel(8);
   EXPECT_TRUE(PubProxy::isFeastOpenOrSay());
 

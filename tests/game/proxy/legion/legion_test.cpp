@@ -25,7 +25,7 @@ enum Command {
   EDIT_SETTINGS = 220210,
   HELP = 220501,
   CALLS_CHANGED = 220502,
-  DISSOLVE = 220503,
+  DISSOLVE_LEGION = 220503,
   GET_HUB = 220600,
   ANNOUNCE_GIFTS = 220700,
   GET_CAMPAIGN = 270000,
@@ -154,7 +154,7 @@ TEST_F(LegionTest, nothingOfALegionIsLeftHoweverThePlayerGetsOut) {
   } waysOut[] = {{CHANGE_MEMBER, memberChange(EXPEL, kPlayerId)},
                  {CHANGE_MEMBER, memberChange(LEAVE, kPlayerId)},
                  {CHANGE_MEMBER, memberChange(DISSOLVED, kPlayerId)},
-                 {DISSOLVE, R"({"rs": 0})"},
+                 {DISSOLVE_LEGION, R"({"rs": 0})"},
                  {ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 118, "value": 0}]})"}};  // the legion's id
   for (const auto& [command, message] : waysOut) {
     logInAs("veteran");
@@ -333,8 +333,8 @@ TEST_F(LegionTest, largeDonationsAreAnnounced) {
   EXPECT_THAT(server_.sent(), testing::ElementsAre(R"(220700 {"gold":"15","panel":1,"res":"0"})"));
 }
 
-// The higher a legion's level, the more resources make a large donation. A member can always reach it in a day.
-TEST_F(LegionTest, aDaysResourcesAreALargeDonation) {
+// The higher a legion's level, the more resources make a large donation.
+TEST_F(LegionTest, aMemberCanMakeALargeDonationInOneDay) {
   int64_t mostADay = 0;
   for (Row donation : ConfigDataManager::table(ConfigData::ResContributeConfig)) mostADay += donation.num("reqneed");
   for (Row level : ConfigDataManager::table(ConfigData::LegionConfig))
@@ -390,7 +390,7 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
 }
 
 // Each donation costs more than the last, and the answer to one may be lost with the link.
-TEST_F(LegionTest, aNewLoginNamesNoOldPrice) {
+TEST_F(LegionTest, pricesAreForgottenAtANewLogin) {
   logInAs("veteran");
   donations_.askHall();
   donations_.askScience();
@@ -519,7 +519,7 @@ TEST_F(LegionTest, membersHelpThePlayerToBuild) {
   joinOpenLegion();
   city_.upgrade(farm, BuildingProxy::PayType::RESOURCE);
   passTime(0.2);
-  const int secondsBefore = city_.getBuildingUpReTime(farm.buildingType, farm.index);
+  const int secondsBefore = upgradeSecondsLeft(farm);
   ASSERT_GT(secondsBefore, 120);
 
   city_.askLegionForHelp(farm);
@@ -527,7 +527,7 @@ TEST_F(LegionTest, membersHelpThePlayerToBuild) {
   EXPECT_FALSE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "help can be asked for only once";
 
   passTime(9);
-  EXPECT_LT(city_.getBuildingUpReTime(farm.buildingType, farm.index), secondsBefore - 60);
+  EXPECT_LT(upgradeSecondsLeft(farm), secondsBefore - 60);
   EXPECT_THAT(ui_->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
 
   server_.push(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");

@@ -143,39 +143,45 @@ TEST_F(BagTest, movesTheCity) {
 // ---- deliveries: the server tells how much the player has by now, and the client shows what is new
 
 TEST_F(BagTest, aDeliveryShowsOnlyWhatHasGrown) {
-  receive(LOGIN_SNAPSHOT, R"({"itemList": [{"typeid": 4013, "num": 3}], "soldierList": [{"typeid": 101, "num": 50}],
-                              "actorInfo": {"attrInfos": [{"typeid": 201, "value": 100},
-                                                          {"typeid": 202, "value": 100}]}})");
+  constexpr int infantry = 101;
+  auto listOf = [](int type, int num) { return Json::array({Json{{"typeid", type}, {"num", num}}}); };
+  const Json attributes = attributeRecords({{Power::POWER_tael, 100}, {Power::POWER_iron, 100}});
+  receive(LOGIN_SNAPSHOT, Json{{"itemList", listOf(kCommandToken, 3)},
+                               {"soldierList", listOf(infantry, 50)},
+                               {"actorInfo", {{"attrInfos", attributes}}}}
+                              .dump());
   EventCounter booked(AppEvent::PROXY_UPDATE_BUFF_NUM);
-  const std::string lists = R"("itemList": [{"typeid": 4013, "num": 5}], "soldierList": [{"typeid": 101, "num": 40}],
-                               "diffs": [{"typeid": 201, "value": 150}, {"typeid": 202, "value": 50}])";
 
-  receive(THINGS_DELIVERED, "{" + lists + "}");
-
+  const std::string delivery = Json{{"itemList", listOf(kCommandToken, 5)},
+                                    {"soldierList", listOf(infantry, 40)},
+                                    {"diffs", attributeRecords({{Power::POWER_tael, 150}, {Power::POWER_iron, 50}})}}
+                                   .dump();
+  receive(THINGS_DELIVERED, delivery);
   ASSERT_EQ(ui_->animations.size(), 1u);
   EXPECT_EQ(ui_->animations[0].type, GainAnimation::GetGoodsEffect);
-  EXPECT_THAT(ui_->animations[0].rewards,
-              ElementsAre(RewardItem{GamePowerConfig::Item, 4013, 2}, RewardItem{GamePowerConfig::Resource, 201, 50}));
-  EXPECT_EQ(bag_.getItemNumByType(4013), 5);
-  EXPECT_EQ(role_.getRolePowerValue(GamePowerConfig::Soldier, 101), 40);
-  EXPECT_EQ(attribute(202), 50);
+  EXPECT_THAT(ui_->animations[0].rewards, ElementsAre(RewardItem{GamePowerConfig::Item, kCommandToken, 2},
+                                                      RewardItem{GamePowerConfig::Resource, Power::POWER_tael, 50}));
+  EXPECT_EQ(bag_.getItemNumByType(kCommandToken), 5);
+  EXPECT_EQ(role_.getRolePowerValue(GamePowerConfig::Soldier, infantry), 40);
+  EXPECT_EQ(attribute(Power::POWER_iron), 50);
   EXPECT_EQ(booked.times, 1);
 
-  receive(THINGS_DELIVERED, "{" + lists + "}");
+  receive(THINGS_DELIVERED, delivery);
   EXPECT_EQ(ui_->animations.size(), 1u) << "the same totals are no gain";
 }
 
 // Experience counts anew with each level.
 TEST_F(BagTest, aDeliveryThatRaisesTheLevelShowsAllExperience) {
   auto neededFor = [](int level) { return ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp"); };
-  receive(LOGIN_SNAPSHOT,
-          R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 3}, {"typeid": 101, "value": 100}]}})");
+  const Json before = attributeRecords({{Power::POWER_level, 3}, {Power::POWER_exp, 100}});
+  const Json after = attributeRecords({{Power::POWER_exp, 50}, {Power::POWER_level, 5}});
+  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", before}}}}.dump());
 
-  receive(THINGS_DELIVERED, R"({"diffs": [{"typeid": 101, "value": 50}, {"typeid": 110, "value": 5}]})");
+  receive(THINGS_DELIVERED, Json{{"diffs", after}}.dump());
 
   const int64_t gained = neededFor(3) + neededFor(4) + 50 - 100;
   ASSERT_FALSE(ui_->animations.empty());
-  EXPECT_THAT(ui_->animations[0].rewards, ElementsAre(RewardItem{GamePowerConfig::Resource, 101, gained}));
+  EXPECT_THAT(ui_->animations[0].rewards, ElementsAre(RewardItem{GamePowerConfig::Resource, Power::POWER_exp, gained}));
 }
 
 TEST_F(BagTest, aDeliveryIsShownAsItsSourceWants) {
@@ -205,7 +211,7 @@ TEST_F(BagTest, aDeliveryOfAttributesDoesNotTouchTheBag) {
   logIn();
   EventCounter itemsChanged(AppEvent::PROXY_ITEMINFO_UPDATE);
 
-  receive(THINGS_DELIVERED, R"({"diffs": [{"typeid": 201, "value": 150}]})");
+  receive(THINGS_DELIVERED, Json{{"diffs", attributeRecords({{Power::POWER_tael, 150}})}}.dump());
   passTime(0.1);
 
   EXPECT_EQ(itemsChanged.times, 0);
@@ -218,8 +224,8 @@ TEST_F(BagTest, badgesAreRecountedOnceHoweverOftenTheBagChanges) {
   logIn();
   badges.setToolbarRedPonintInfo();
   passTime(0.1);
-  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2 + 8);
-  EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 1 + 3 + 1);
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::MAIL), 2 + 8) << "letters and reports";
+  EXPECT_EQ(badges.getRedPointNum(RedPointType::PUB), 1 + 3 + 1) << "free draws, search tokens and feast tokens";
   const int usable = badges.getRedPointNum(RedPointType::BAG);
   EXPECT_GT(usable, 20);
 
@@ -238,15 +244,15 @@ TEST_F(BagTest, badgesAreRecountedOnceHoweverOftenTheBagChanges) {
 
 TEST_F(BagTest, absurdNumbersFromTheServerLeaveBadgesSound) {
   auto& badges = proxy<RedPointProxy>();
-  auto freeVisits = [&badges](const char* counts) {
-    receive(LOGIN_SNAPSHOT, std::string(R"({"actorInfo": {"tanbaoFrees": )") + counts +
-                                R"(, "attrInfos": [{"typeid": 110, "value": 60}]}})");
+  auto badgeWithFreeDraws = [&badges](const Json& freeDraws) {
+    const Json actor{{"tanbaoFrees", freeDraws}, {"attrInfos", attributeRecords({{Power::POWER_level, 60}})}};
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}}.dump());
     badges.recount(RedPointType::PUB);
     return badges.getRedPointNum(RedPointType::PUB);
   };
 
-  EXPECT_EQ(freeVisits("[2147483647, 92]"), INT_MAX);
-  EXPECT_EQ(freeVisits("[-5]"), 0);
+  EXPECT_EQ(badgeWithFreeDraws({INT_MAX, 92}), INT_MAX);
+  EXPECT_EQ(badgeWithFreeDraws(Json::array({-5})), 0);
 }
 
 TEST_F(BagTest, badgesCountLimitedActivitiesWhileTheyRun) {

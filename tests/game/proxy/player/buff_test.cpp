@@ -20,6 +20,8 @@ enum Command {
 // Rows of ItemConfig. Each works for 4 hours.
 constexpr int kMoreIron = 3031, kTruce = 3121;
 
+constexpr int kBeginnersProtection = 93'600;  // seconds from the creation of the role on
+
 class BuffTest : public CityTest {
  protected:
   std::vector<std::pair<int, int>> attributesAndValues() const {
@@ -51,7 +53,7 @@ TEST_F(BuffTest, anItemWorksForItsTime) {
   EXPECT_TRUE(buffs_.isHaveProtectBuff());
 }
 
-TEST_F(BuffTest, anItemEndsInTimeWhileThePlayerIsAway) {
+TEST_F(BuffTest, anItemEndsOnTimeWhileThePlayerIsAway) {
   constexpr int hoursOfItem = 4, hoursAway = 6;
   World world("player");
   auto now = [&world](int attribute) { return world.player.attr(attribute); };
@@ -78,10 +80,11 @@ TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   EXPECT_THAT(attributesAndValues(), IsEmpty());
   EXPECT_EQ(std::ranges::count(takeSentCommands(), ASK_WHETHER_ENDED), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_THAT(ui_->messages, IsEmpty()) << "that they are over is no refusal to the player";
+  EXPECT_THAT(ui_->messages, IsEmpty())
+      << "the server refuses to confirm a buff that is over, and the player needn't know";
 }
 
-TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
+TEST_F(BuffTest, anyAnswerSettlesWhetherABuffHasEnded) {
   const BuffSlot silverYield{ItemBuffInfo::YIELD, Power::NOR_POWER_taelyield};
   logIn();
   server_.answer(ASK_WHETHER_ENDED, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
@@ -95,7 +98,7 @@ TEST_F(BuffTest, anyAnswerSettlesAnEnd) {
   EXPECT_TRUE(GameConfig::run().isConnected);
 }
 
-TEST_F(BuffTest, newsOfBuffsEndsThoseThatCantStayBesideThem) {
+TEST_F(BuffTest, newBuffsEndThoseThatCantStayBesideThem) {
   using std::pair;
   // Attributes, the `powerId` of the buffs.
   constexpr int moveForbidden = 90, fasterProduction = 79, firstLook = 309, secondLook = 310, silverYield = 69;
@@ -112,7 +115,7 @@ TEST_F(BuffTest, newsOfBuffsEndsThoseThatCantStayBesideThem) {
 
   receive(BUFFS_CHANGED,
           R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
-  EXPECT_THAT(attributesAndValues(), ElementsAre(pair(silverYield, 4))) << "this list was whole";
+  EXPECT_THAT(attributesAndValues(), ElementsAre(pair(silverYield, 4))) << "this list was complete";
 
   receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_THAT(attributesAndValues(), IsEmpty());
@@ -132,13 +135,13 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
 
   logInAfter(600, 9);
   EXPECT_TRUE(buffs_.isProtected());
-  EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93000);
+  EXPECT_EQ(buffs_.getNewRoleRemainTime(), kBeginnersProtection - 600);
   receive(ATTACKS_COUNTED, R"({"rs": 0, "times": 1})");
   EXPECT_FALSE(buffs_.isProtected()) << "the player has attacked somebody";
 
   logInAfter(600, 10);
   EXPECT_FALSE(buffs_.isProtected()) << "the residence is no longer that of a beginner";
-  logInAfter(93601, 9);
+  logInAfter(kBeginnersProtection + 1, 9);
   EXPECT_FALSE(buffs_.isProtected()) << "the time is over";
 }
 
@@ -148,7 +151,7 @@ TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
   EXPECT_FALSE(buffs_.isProtected());
 
   receive(CREATE_ROLE, R"({"rs": 0, "name": "刘备"})");
-  EXPECT_EQ(buffs_.getNewRoleRemainTime(), 93600);
+  EXPECT_EQ(buffs_.getNewRoleRemainTime(), kBeginnersProtection);
 
   GameProxys::resetAttr();
   receive(LOGIN_SNAPSHOT, "{}");

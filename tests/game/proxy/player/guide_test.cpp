@@ -21,7 +21,7 @@ class GuideTest : public CityTest {
     for (int guide : {kBarracksGuide, kFirstGuide}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
 
-  // Where the device says that a guide was interrupted: "104-9" is step 9 of guide 104.
+  // Where the device says that a guide was interrupted: "104-9" is step 9 of guide 104, the first one.
   static void storeProgress(const std::string& step) { LocalDBManager::setValueForKey("guideSnapshot", step); }
   static std::string storedProgress() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
 
@@ -73,7 +73,7 @@ TEST_F(GuideTest, whoHasPlayedElsewhereIsToldNoNewcomersStory) {
 }
 
 TEST_F(GuideTest, withoutAnOrderTheStepThatSpeedsItUpIsOver) {
-  auto orders = [this] { return city_.getBuildingInfo(kBarracks.buildingType, kBarracks.index)->productionInfos; };
+  auto orders = [this] { return buildingAt(kBarracks)->productionInfos; };
   while (!orders().empty()) {
     city_.cancelProduction(kBarracks, orders().back().order);
     passTime(0.2);
@@ -94,11 +94,11 @@ TEST_F(GuideTest, aStepIsRepeatedOnlyIfItsRequestWasLost) {
     GuideManager::goTo(7);
     passTime(0.2);
 
-    if (!isHeard) server_.answer(PRODUCE, "null");
+    if (!isHeard) server_.ignore(PRODUCE);
     GuideManager::beginPress();
     ASSERT_TRUE(city_.produce(kBarracks, infantry, 10));
     GuideManager::nextAction();
-    passTime(isHeard ? 0 : 0.2);
+    if (!isHeard) passTime(0.2);
     EXPECT_FALSE(GuideManager::noteAnswer());
     if (isHeard) server_.poll();  // it takes the order, but its answer is lost
 

@@ -186,7 +186,7 @@ TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
     SettingProxy::onSwitchSetting(attackWarning);
     passTime(0.1);
     EXPECT_EQ(SettingProxy::getLocalStatusByKey(attackWarning.key), isOn);
-    EXPECT_TRUE(server_.wasSent(TURN_REMINDERS, R"({"remainlist": [1]})"));
+    EXPECT_TRUE(server_.wasSent(TURN_REMINDERS, R"({"remainlist": [1]})")) << "whether it is on or off";
     server_.forgetSent();
   }
 
@@ -217,26 +217,26 @@ TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
   EXPECT_EQ(nextEventAfter(24 * 400), "");
 }
 
-TEST_F(OwnMattersTest, redBagsAreOpenedShareByShare) {
+TEST_F(OwnMattersTest, redPacketsAreOpenedShareByShare) {
   logIn();
-  auto& redBags = proxy<RedBagProxy>();
-  passTime(61);  // the first red bag comes
-  ASSERT_EQ(redBags.getNewRedBagInfos().size(), 1u);
-  const auto [id, redBag] = *redBags.getNewRedBagInfos().begin();
+  auto& packets = proxy<RedBagProxy>();
+  passTime(61);  // until the first packet comes
+  ASSERT_EQ(packets.getNewRedBagInfos().size(), 1u);
+  const auto [id, packet] = *packets.getNewRedBagInfos().begin();
 
   EventCounter opened(AppEvent::PROXY_REDBAGI_OPEN);
-  redBags.open(id);
+  packets.open(id);
   passTime(0.2);
   EXPECT_EQ(opened.last.size(), 1u);
-  EXPECT_EQ(redBags.getNewRedBagInfos().at(id).num, redBag.num - 1);
-  EXPECT_GT(redBags.getCoolingTime(id), 10);
+  EXPECT_EQ(packets.getNewRedBagInfos().at(id).num, packet.num - 1);
+  EXPECT_GT(packets.getCoolingTime(id), 10);
 
-  redBags.open(id);
+  packets.open(id);
   EXPECT_EQ(awaitMessage(), "请稍后再打开红包");
   EXPECT_EQ(opened.times, 1);
 
   receive(SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}}.dump());
-  EXPECT_THAT(redBags.getNewRedBagInfos(), IsEmpty()) << "others have opened the last shares";
+  EXPECT_THAT(packets.getNewRedBagInfos(), IsEmpty()) << "others have opened the last shares";
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ TEST_F(PromotionTest, prosperityIsDearerInRuins) {
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
   logIn();
   EventCounter promoted(AppEvent::PROXY_PROMOTED);
-  server_.answer(RAISE_COMMAND, "null");
+  server_.ignore(RAISE_COMMAND);
   role_.setRoleAttrValue(Power::POWER_commandLevel, 20);
 
   constexpr bool withGold = true;
@@ -55,15 +55,17 @@ TEST_F(PromotionTest, prestigeIsGrantedOnceADay) {
 }
 
 TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
-  const Json level{{"typeid", Power::POWER_level}, {"value", 18}};  // opens two places for each of the four arms
+  constexpr int level = 18;     // opens two places for each of the four arms
+  constexpr double places = 8;  // the part below is the only one that is worn
   const Json worn{{"id", 1},      {"typeid", 101}, {"type", 1},    {"part", 1},
                   {"quality", 5}, {"strgthlv", 9}, {"remoulv", 4}, {"position", 1}};
-  receive(LOGIN_SNAPSHOT,
-          Json{{"actorInfo", {{"attrInfos", Json::array({level})}}}, {"odInfos", Json::array({worn})}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", attributeRecords({{Power::POWER_level, level}})}}},
+                               {"odInfos", Json::array({worn})}}
+                              .dump());
 
-  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / 8.);
-  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 / 16.);
-  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_REMOULD), 100 * 0.4 / 8);
+  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / places);
+  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 * 0.5 / places) << "9 of at most 18";
+  EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_REMOULD), 100 * 0.4 / places) << "4 of at most 10";
 }
 
 }  // namespace

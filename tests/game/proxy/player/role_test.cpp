@@ -27,18 +27,10 @@ enum Command {
 
 class RoleTest : public CityTest {
  protected:
-  static Json listOf(const std::vector<AttrInfo>& attributes) {
-    Json list = Json::array();
-    for (const auto& [id, value] : attributes) list.push_back({{"typeid", id}, {"value", value}});
-    return list;
-  }
   // `actor` is what else the snapshot tells about the role.
   static void logInWithAttributes(const std::vector<AttrInfo>& attributes, Json actor = Json::object()) {
-    actor["attrInfos"] = listOf(attributes);
+    actor["attrInfos"] = attributeRecords(attributes);
     receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}}.dump());
-  }
-  static void changeAttributes(const std::vector<AttrInfo>& changed) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", listOf(changed)}}.dump());
   }
 };
 

@@ -22,7 +22,7 @@ TEST_F(SkillTest, screensHintWhenASkillCanBeRaised) {
   };
   for (const auto& [playerLevel, books, lowest, highest, isHinted] : cases) {
     receive(LOGIN_SNAPSHOT,
-            Json{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", playerLevel}}}}}},
+            Json{{"actorInfo", {{"attrInfos", attributeRecords({{Power::POWER_level, playerLevel}})}}},
                  {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", books}}}},
                  {"skillInfos", {{{"skillId", 1}, {"level", highest}}, {{"skillId", 2}, {"level", lowest}}}}}
                 .dump());

@@ -12,10 +12,10 @@ enum Command { RAISE_TALENT = 390001, RESET_TALENTS = 390002, USE_FORMATION = 39
 // Rows of WarBookTalent.
 constexpr int kInfantryAttack = 101, kCavalryAttack = 102;
 constexpr int kInfantryFirst = 201, kCavalryFirst = 202, kAllInTurn = 402;  // formations
-constexpr int kEliteStrikes = 501, kEliteGuard = 502;                       // for all soldiers from the third tier on
+constexpr int kEliteStrikes = 501, kEliteGuard = 502;                       // for all soldiers from grade 3 on
 
 // Rows of ArmKindsConfig.
-constexpr int kInfantry = 101, kThirdTierInfantry = 103, kCavalry = 201;
+constexpr int kInfantry = 101, kInfantryGrade3 = 103, kCavalry = 201;
 
 class TalentTest : public ArmyTest {
  protected:
@@ -35,7 +35,7 @@ class TalentTest : public ArmyTest {
 TEST_F(TalentTest, aTalentMakesItsSoldiersStronger) {
   logInWithTalents({{kInfantryAttack, 2}, {kEliteStrikes, 1}, {kEliteGuard, 0}});
   EXPECT_THAT(talents_.getSoldierPowerMap(kInfantry), ElementsAre(Pair(Power::POWER_atkRate, 200)));
-  EXPECT_THAT(talents_.getSoldierPowerMap(kThirdTierInfantry),
+  EXPECT_THAT(talents_.getSoldierPowerMap(kInfantryGrade3),
               ElementsAre(Pair(Power::POWER_critRate, 50), Pair(Power::POWER_atkRate, 200)));
   EXPECT_THAT(talents_.getSoldierPowerMap(kCavalry), IsEmpty());
   constexpr bool isHeld = true;  // for soldiers whom the player doesn't have, talents don't count

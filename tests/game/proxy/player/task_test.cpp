@@ -19,10 +19,10 @@ enum Command {
 };
 
 // Rows of MainMissionConfig, named after what they ask for: kResidence3 wants the residence at level 3. The main line:
-constexpr int kFirstBandits = 1, kResidence3 = 2, kFirstStage = 3, kThirdStage = 5, kIronMine = 8, kFiftyRiders = 10;
+constexpr int kFirstBandits = 1, kResidence3 = 2, kFirstStage = 3, kThirdStage = 5, kIronMine = 8, kFiftyCavalry = 10;
 constexpr int kFiveBandits = 61, kResidence16 = 62, kUseItem = 1004;
 // Branches in their order, and a feat.
-constexpr int kIronMine3 = 347, kLoggers4 = 348, kQuarry5 = 349;
+constexpr int kIronMine3 = 347, kLumberCamp4 = 348, kQuarry5 = 349;
 constexpr int kTenBandits = 966;
 
 class TaskTest : public CityTest {
@@ -37,7 +37,7 @@ class TaskTest : public CityTest {
   }
   // `more` are further fields of the snapshot's list of tasks.
   static void logInWithTasks(const std::vector<Json>& tasks, int level = 30, const Json& more = Json::object()) {
-    Json snapshot{{"actorInfo", {{"attrInfos", {{{"typeid", Power::POWER_level}, {"value", level}}}}}},
+    Json snapshot{{"actorInfo", {{"attrInfos", attributeRecords({{Power::POWER_level, level}})}}},
                   {"buildingInfos", {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", 10}}}}};
     snapshot["taskList"] = more;
     snapshot["taskList"]["taskInfos"] = tasks;
@@ -61,20 +61,20 @@ class TaskTest : public CityTest {
 
 TEST_F(TaskTest, mainTasksStandInOrderOfLineAndState) {
   constexpr int unknown = 987654;
-  logInWithTasks({task(MAIN, kLoggers4), task(MAIN, kIronMine3, 3, FINISHED), task(MAIN, kTenBandits),
+  logInWithTasks({task(MAIN, kLumberCamp4), task(MAIN, kIronMine3, 3, FINISHED), task(MAIN, kTenBandits),
                   task(MAIN, kResidence3), task(MAIN, kFirstBandits, 1, FINISHED), task(MAIN, kFirstStage, 0, REWARDED),
                   task(MAIN, unknown)});
   EXPECT_THAT(idsOf(tasks_.getMainTaskList()),
-              ElementsAre(kFirstBandits, kResidence3, kIronMine3, kLoggers4, kTenBandits));
+              ElementsAre(kFirstBandits, kResidence3, kIronMine3, kLumberCamp4, kTenBandits));
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TASK), 2);
 
   changeTasks({task(MAIN, kTenBandits, 10, FINISHED), task(MAIN, kQuarry5), task(MAIN, kIronMine3, 3, REWARDED)});
   EXPECT_THAT(idsOf(tasks_.getMainTaskList()),
-              ElementsAre(kFirstBandits, kResidence3, kTenBandits, kLoggers4, kQuarry5));
+              ElementsAre(kFirstBandits, kResidence3, kTenBandits, kLumberCamp4, kQuarry5));
   EXPECT_EQ(tasks_.getMainTaskList2().size(), 3u);
   EXPECT_EQ(currentTask(MAIN_LINE), kFirstBandits);
   EXPECT_FALSE(tasks_.getOpenMainTask()) << "the current one is done";
-  EXPECT_EQ(currentTask(BRANCH), kLoggers4);
+  EXPECT_EQ(currentTask(BRANCH), kLumberCamp4);
 
   const Json left = Json::array({task(MAIN, kResidence3)});
   receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", MAIN}, {"taskInfos", left}}.dump());
@@ -93,7 +93,7 @@ TEST_F(TaskTest, onlyWhatTakesSeveralTriesIsCounted) {
 TEST_F(TaskTest, aFinishedBranchComesBeforeAnEarlierOne) {
   logInWithTasks({task(MAIN, kIronMine3), task(MAIN, kQuarry5, 5, FINISHED)});
   EXPECT_EQ(currentTask(BRANCH), kQuarry5);
-  logInWithTasks({task(MAIN, kLoggers4), task(MAIN, kIronMine3)});
+  logInWithTasks({task(MAIN, kLumberCamp4), task(MAIN, kIronMine3)});
   EXPECT_EQ(currentTask(BRANCH), kIronMine3);
 }
 
@@ -105,19 +105,19 @@ TEST_F(TaskTest, theServerCountsWhatThePlayerDoes) {
   passTime(0.2);
   EXPECT_NE(attribute(Power::POWER_exp), experienceBefore);
 
-  ASSERT_EQ(currentTask(MAIN_LINE), kFiftyRiders);
-  auto countRiders = [this] { return tasks_.getMainTaskListByType(MAIN_LINE)->num; };
-  EXPECT_EQ(countRiders(), 0);
-  passTime(7200);  // 80 riders were in training
-  EXPECT_EQ(countRiders(), 50);
+  ASSERT_EQ(currentTask(MAIN_LINE), kFiftyCavalry);
+  auto countCavalry = [this] { return tasks_.getMainTaskListByType(MAIN_LINE)->num; };
+  EXPECT_EQ(countCavalry(), 0);
+  passTime(7200);  // 80 cavalry were in training
+  EXPECT_EQ(countCavalry(), 50);
   EXPECT_FALSE(tasks_.getOpenMainTask());
 
   server_.forgetSent();
-  const TaskInfo riders = *tasks_.getMainTaskListByType(MAIN_LINE);
-  tasks_.takeReward(riders);
+  const TaskInfo cavalryTask = *tasks_.getMainTaskListByType(MAIN_LINE);
+  tasks_.takeReward(cavalryTask);
   passTime(0.2);
   ASSERT_EQ(currentTask(MAIN_LINE), kUseItem);
-  tasks_.takeReward(riders);
+  tasks_.takeReward(cavalryTask);
   passTime(0.2);
   EXPECT_TRUE(server_.wasSent(ASK_TASKS, "{}")) << "after a refusal the client asks for the true state";
 
@@ -291,24 +291,24 @@ TEST_F(TaskGuideTest, aTaskLeadsToItsStageOfTheCampaign) {
   EXPECT_EQ(tasks_.getGuideDungeonInfo().place, 3);
 }
 
-TEST_F(TaskGuideTest, whereNoLotIsEmptyNoneIsPointedAt) {
-  constexpr int loggers = 4;
+TEST_F(TaskGuideTest, whereNoFieldIsEmptyNoneIsPointedAt) {
+  constexpr int lumberCamp = 4;
   Json snapshot{{"taskList", {{"taskInfos", Json::array({task(MAIN, kIronMine)})}}}};
-  for (int lot = 8; lot <= 12; ++lot)
-    snapshot["buildingInfos"].push_back({{"buildingType", loggers}, {"index", lot}, {"level", 1}});
+  for (int field = 8; field <= 12; ++field)
+    snapshot["buildingInfos"].push_back({{"buildingType", lumberCamp}, {"index", field}, {"level", 1}});
   receive(LOGIN_SNAPSHOT, snapshot.dump());
   follow(MAIN_LINE);
 
   EXPECT_TRUE(ui_->openedModules.empty());
-  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));
+  EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(356)));  // 尚未建造该建筑
 }
 
 TEST_F(TaskGuideTest, whoDoesSomethingElseIsNotAskedToComeBack) {
   logInWithTasks({task(MAIN, kFirstBandits)});
   follow(MAIN_LINE);
 
-  changeTasks({task(MAIN, kFirstBandits, 0, REWARDED), task(MAIN, kFiftyRiders)});
-  changeTasks({task(MAIN, kFiftyRiders, 50, FINISHED)});
+  changeTasks({task(MAIN, kFirstBandits, 0, REWARDED), task(MAIN, kFiftyCavalry)});
+  changeTasks({task(MAIN, kFiftyCavalry, 50, FINISHED)});
   passTime(1);
   EXPECT_TRUE(ui_->boxes.empty());
 }

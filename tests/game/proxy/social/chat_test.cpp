@@ -40,25 +40,22 @@ class ChatTest : public LinkTest {
     receive(PARTNER_WHISPERED, Json{{"chatInfo", {{"playerId", "7"}, {"time", time}, {"context", text}}}}.dump());
   }
   void receiveLines(const Json& lines) { receive(SAY, Json{{"rs", 0}, {"chats", lines}}.dump()); }
-  void receiveShare(const std::string& json) {
-    MsgCenter::sendNotification(NetEvent<Message>(SHARE),
-                                fromJson(Schemas::typeName(SHARE, Way::S2C), Json::parse(json)));
-  }
   const ChatShare& lastShare() { return *chat_.getLastChatInfo()->share; }
 
   ChatProxy& chat_ = proxy<ChatProxy>();
   std::vector<std::string> said_;  // to the world and to the legion
 };
 
-TEST_F(ChatTest, aLongPrivateTalkGoesOn) {
+TEST_F(ChatTest, aPrivateTalkKeepsItsNewestLines) {
   for (int i = 1; i <= 40; ++i) receiveWhisper(i, std::to_string(i));
   EXPECT_EQ(chat_.getPrivateChats().at(0).chats.back().context, "40");
 }
 
 TEST_F(ChatTest, channelsKeepTheirNewestLines) {
   Json lines = Json::array();
-  for (int i = 1; i <= 31; ++i) lines.push_back({{"type", 1}, {"time", i}, {"context", std::to_string(i)}});
-  lines.push_back({{"type", 2}, {"time", 31}, {"context", "军团"}});
+  for (int i = 1; i <= 31; ++i)
+    lines.push_back({{"type", ChatChannel::WORLD}, {"time", i}, {"context", std::to_string(i)}});
+  lines.push_back({{"type", ChatChannel::LEGION}, {"time", 31}, {"context", "军团"}});
   receiveLines(lines);
   EXPECT_EQ(chat_.getWorldChatList().size(), ChatProxy::Max_Chat_Count);
   EXPECT_EQ(chat_.getWorldChatList().front().context, "2");
@@ -115,7 +112,8 @@ TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
   auto receiveLinesOf = [this](std::initializer_list<int> times) {
     Json lines = Json::array();
     for (int time : times)
-      lines.push_back({{"type", 1}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
+      lines.push_back(
+          {{"type", ChatChannel::WORLD}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
     receiveLines(lines);
   };
   receiveLinesOf({1, 2});
@@ -137,17 +135,18 @@ TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
 }
 
 TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
-  receiveShare(
-      R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
+  receive(SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
+                     "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(280174))) << "the player shared it";  // 分享成功
   EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));
 
-  receiveShare(R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
-                   "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
+  receive(SHARE, R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
+                     "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
   EXPECT_FALSE(proxy<ShareProxy>().getShareData(ChatChannel::WORLD, ChatShareType::RESOURCE_TYPE, "0"));
 
-  receiveShare(R"({"rs": -1, "type": 7, "shareType": 2, "id": "13", "chat": {"type": 2, "time": 7, "context": "c"}})");
+  receive(SHARE, R"({"rs": -1, "type": 7, "shareType": 2, "id": "13",
+                     "chat": {"type": 2, "time": 7, "context": "c"}})");
   EXPECT_THAT(said_, ElementsAre("a", "b"));
   EXPECT_EQ(ui_->messages.size(), 1U);
 
@@ -155,8 +154,8 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
   GameConfig::run().serverTime = 100;
   receive(LOGIN_SNAPSHOT, "{}");
   ui_->messages.clear();
-  receiveShare(
-      R"({"rs": 0, "type": 7, "shareType": 2, "id": "12", "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
+  receive(SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
+                     "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui_->messages, IsEmpty());
 }
@@ -177,9 +176,9 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
 [1, "虎牢关", 40, 50]
 ]})";
   constexpr int ofTown = 1, ofActivity = 2, unknown = 3;
-  auto receiveNotice = [this](int notice, const std::string& text) {
-    const Json line{{"type", 1}, {"time", notice}, {"context", text}};
-    receiveShare(Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}}.dump());
+  auto receiveNotice = [](int notice, const std::string& text) {
+    const Json line{{"type", ChatChannel::WORLD}, {"time", notice}, {"context", text}};
+    receive(SHARE, Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}}.dump());
   };
 
   const std::string townWasTaken = "{{txt = '攻占'}, {txt = '虎牢关'}}";
@@ -227,8 +226,7 @@ TEST_F(ChatTest, ranksAreAskedForAtMostEveryFiveMinutes) {
   constexpr int told = 2, leftOut = 3;  // kinds of rankings
   connect();
   RankProxy& ranks = proxy<RankProxy>();
-  // Opens the rankings. Returns whether the client has asked the server for them.
-  auto openAndAsk = [&] {
+  auto areAskedForWhenOpened = [&] {
     server_.forgetSent();
     ranks.askForRanks();
     passTime(0.1);
@@ -243,13 +241,13 @@ TEST_F(ChatTest, ranksAreAskedForAtMostEveryFiveMinutes) {
   EXPECT_TRUE(ranks.getRankList(leftOut)->powerRankInfo.empty());
 
   passTime(299);
-  EXPECT_FALSE(openAndAsk());
+  EXPECT_FALSE(areAskedForWhenOpened());
   passTime(2);
-  EXPECT_TRUE(openAndAsk());
+  EXPECT_TRUE(areAskedForWhenOpened());
 
   GameProxys::resetAttr();
   receive(LOGIN_SNAPSHOT, "{}");
-  EXPECT_TRUE(openAndAsk()) << "the login has told no ranks";
+  EXPECT_TRUE(areAskedForWhenOpened()) << "the login has told no ranks";
 }
 
 TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {

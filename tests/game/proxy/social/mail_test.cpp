@@ -37,7 +37,7 @@ TEST_F(MailTest, newMailIsCountedOnce) {
   receive(MAILS_ARRIVED,
           R"({"rs": 0, "mails": [{"id": "2", "type": 4, "state": 0}, {"id": "4", "type": 4, "mailType": 4}]})");
   receive(MAILS_ARRIVED, R"({"rs": -1, "mails": [{"id": "3", "type": 4, "state": 0}]})");
-  EXPECT_EQ(badge(), 2);
+  EXPECT_EQ(badge(), 2) << "no list shows mails of mailType 4";
 
   receive(LOGIN_SNAPSHOT, R"({"mails": [{"id": "2", "type": 4, "state": 0}]})");
   EXPECT_EQ(badge(), 1) << "the new login has left the other one out";
@@ -140,7 +140,7 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseThatWereSent) {
                {MailShortInfo::SYSTEM, "军情", 0, false}};
   for (const auto& [type, title, age, hasArrived] : cases) {
     logIn();
-    server_.answer(SEND_LETTER, "null");
+    server_.ignore(SEND_LETTER);
     EXPECT_TRUE(mail_.write({"关羽"}, "军情", "今晚三更出发"));
     server_.drop();
     passTime(0.1);

@@ -89,13 +89,13 @@ TEST_F(TalkTest, aLineThatTheLinkLosesComesBackUnlessItWasHeard) {
   EXPECT_EQ(refused_.last.text, "二弟");
 
   passTime(6);
-  server_.answer(SAY, "null");  // the line isn't heard
+  server_.ignore(SAY);
   chat_.speak(ChatChannel::WORLD, "还在吗");
   loseLinkAndLogInAgain();
   EXPECT_THAT(ownLines(), ElementsAre("听得到吗"));
   EXPECT_EQ(refused_.last.text, "还在吗");
 
-  server_.answer(SAY, "null");
+  server_.ignore(SAY);
   chat_.speak(ChatChannel::WORLD, "一更");
   passTime(5);
   chat_.speak(ChatChannel::WORLD, "二更");
@@ -146,7 +146,7 @@ TEST_F(TalkTest, aLineToAnUnknownPlayerComesBack) {
 
 TEST_F(TalkTest, aRefusedLineLeavesWhatThePartnerHasSaid) {
   logIn();
-  server_.answer(FIND_PARTNER, "null");  // its answer comes below
+  server_.ignore(FIND_PARTNER);  // its answer comes below
   EXPECT_TRUE(chat_.speak(guanYu_, "在吗"));
   const int64_t now = chat_.getPrivateChats()[0].lastTime;
   auto hear = [](const ChatPartner& partner, int64_t time) {

@@ -17,20 +17,21 @@ enum Command {
   BLESS_FRIENDS = 170004,
   BUY_ARENA_CHALLENGE = 200003,
   TAKE_ARENA_REWARD = 200005,
-  EXCHANGE_AT_LEGION = 220002,
+  GET_SHOP_OR_EXCHANGE = 220002,  // in the legion
   DONATE_TO_LEGION = 220008,
   TAKE_LEGION_WELFARE = 220013,
   BUY_VIP_BOXES = 230014,
-  RECRUIT_GENERALS = 230024,
+  RECRUIT_CELESTIALS = 230024,
   SMASH_EGGS = 230030,
   LEARN_MARTIAL_ARTS = 230032,
   COURT = 230041,
-  DRAW_SEAL = 230042,
+  DRAW_SEAL_PIECES = 230042,
   SPIN_LION = 230045,
   SPIN_LUCK = 230057,
   REDEEM_CODE = 240000,
   RECRUIT_ADVISERS = 260005,
   ADVANCE_TREASURE = 300006,
+  GET_LORD_CITIES = 360010,
   TAKE_VIP_GIFT = 380001,
   BUY_BANQUET_TOKEN = 450002,
   DRAW_AT_BANQUET = 450004,
@@ -62,7 +63,7 @@ constexpr Act kActs[] = {{BUY_ENERGY, "{}"},
                          {RESET_EXPLOITS, "{}"},
                          {DONATE_TO_LEGION, R"({"power": 200})"},
                          {TAKE_LEGION_WELFARE, R"({"type": 1})"},
-                         {EXCHANGE_AT_LEGION, R"({"opt": 1, "id": 1})"},
+                         {GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
                          {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
                          {SMASH_EGGS, R"({"activityId": 850, "times": 2})"},
                          {COURT, R"({"time": 1})"},
@@ -164,9 +165,9 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
     for (const auto& [atLogin, command, answered] : kSubjects)
       EXPECT_EQ(valueAt(snapshot, atLogin), valueAt(ask(command), answered)) << atLogin;
 
-    constexpr int getLordCities = 360010, waits = 1;
+    constexpr int waits = 1;
     int rewards = 0;
-    const Json cities = ask(getLordCities);
+    const Json cities = ask(GET_LORD_CITIES);
     for (const Json& city : cities["cityInfos"]) rewards += city["rewardState"] == waits;
     EXPECT_EQ(valueAt(snapshot, "/cityBattleReward"), rewards);
 
@@ -183,7 +184,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
 
 INSTANTIATE_TEST_SUITE_P(Players, NewDayTest, testing::Values("player", "veteran"));
 
-// What gets dearer or is refused when it is repeated on one day is as before on the next.
+// Repeated on one day, these get dearer or are refused in the end. The next day begins like this one.
 TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
   constexpr std::pair<Command, const char*> daily[] = {{TAKE_PRESTIGE, R"({"type": 1})"},
                                                        {BUY_ENERGY, "{}"},
@@ -194,14 +195,14 @@ TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
                                                        {EXCHANGE_SPAR, R"({"typeId": 7})"},
                                                        {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
                                                        {BUY_ARENA_CHALLENGE, "{}"},
-                                                       {EXCHANGE_AT_LEGION, R"({"opt": 1, "id": 1})"},
+                                                       {GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
                                                        {DONATE_TO_LEGION, R"({"power": 200})"},
                                                        {TAKE_LEGION_WELFARE, R"({"type": 1})"},
                                                        {BUY_VIP_BOXES, R"({"type": 101, "num": 1})"},
-                                                       {RECRUIT_GENERALS, R"({"times": 1})"},
+                                                       {RECRUIT_CELESTIALS, R"({"times": 1})"},
                                                        {LEARN_MARTIAL_ARTS, R"({"type": 1, "times": 0})"},
                                                        {COURT, R"({"time": 1})"},
-                                                       {DRAW_SEAL, R"({"time": 0})"},
+                                                       {DRAW_SEAL_PIECES, R"({"time": 0})"},
                                                        {SPIN_LION, R"({"draftType": 1})"},
                                                        {RECRUIT_ADVISERS, R"({"type": 1, "num": 1})"},
                                                        {RECRUIT_ADVISERS, R"({"type": 1, "num": 5})"},

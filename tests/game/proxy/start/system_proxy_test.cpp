@@ -75,7 +75,7 @@ TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
 }
 
 TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
-  server_.answer(HEARTBEAT, "null");
+  server_.ignore(HEARTBEAT);
   enterQueueAt(100);
   ui_->state = GameStates::Login;
   passTime(100);

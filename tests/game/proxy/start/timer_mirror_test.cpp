@@ -11,6 +11,8 @@ using testing::IsEmpty;
 
 enum Command { TIMERS = 30000, ASK_FOR_RESOURCES = 280015 };
 
+constexpr BuildingPos kLumberCamp{4, 18};  // is being upgraded
+
 // Notes what it is told, answers nothing and lets everything through.
 struct Notebook final : LocalServer {
   Notebook() { setCurrent(this); }
@@ -69,9 +71,10 @@ TEST_F(TimerMirrorTest, theLocalServerIsLaunchedWithTheTimersOfEachLogin) {
 
 TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
   logIn();
-  EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 240);
-  EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 1), 150);
-  EXPECT_EQ(timers_.getRemainTime(ORDER, 2, 2), 0) << "this order waits";
+  constexpr int barracks = 2;  // their place in the city
+  EXPECT_EQ(timers_.getRemainTime(UPGRADE, kLumberCamp.buildingType, kLumberCamp.index), 240);
+  EXPECT_EQ(timers_.getRemainTime(ORDER, barracks, 1), 150);
+  EXPECT_EQ(timers_.getRemainTime(ORDER, barracks, 2), 0) << "this order waits";
 
   receive(TIMERS, R"({"fromClient": true, "timeInfos": [
       {"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
@@ -84,7 +87,7 @@ TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
   EXPECT_EQ(local_.steps, 2);
 }
 
-TEST_F(TimerMirrorTest, aListEndsOnlyTimersThatItCouldTell) {
+TEST_F(TimerMirrorTest, aListEndsOnlyTheTimersOfItsSource) {
   logIn();
   EventCounter autoBuildTold(AppEvent::TIME_AUTO_UPGRATE);
   constexpr int other = 7, ignored = 8;  // kinds of timers that have nothing to do with buildings
@@ -114,7 +117,7 @@ TEST_F(TimerMirrorTest, aListEndsOnlyTimersThatItCouldTell) {
 TEST_F(TimerMirrorTest, keepsNothingWithoutALocalServer) {
   LocalServer::setCurrent(nullptr);
   logIn();
-  EXPECT_EQ(timers_.getRemainTime(UPGRADE, 4, 18), 0);
+  EXPECT_EQ(timers_.getRemainTime(UPGRADE, kLumberCamp.buildingType, kLumberCamp.index), 0);
 }
 
 }  // namespace

@@ -37,8 +37,7 @@ TEST_F(PricesTest, aDiscountLowersThePriceOfAnUpgrade) {
   logIn();
   server_.give({{Kind::Resource, Power::POWER_buildLevelUpDiscount, 50}});
   passTime(0.1);
-  const int level = buildingLevel(farm.buildingType, farm.index);
-  const AttrCell need = BuildingConfig::level(farm.buildingType, level).cells<AttrCell>("need")[0];
+  const AttrCell need = BuildingConfig::level(farm.buildingType, levelOf(farm)).cells<AttrCell>("need")[0];
   const int64_t heldBefore = attribute(need.id);
 
   city_.upgrade(farm, BuildingProxy::PayType::RESOURCE);

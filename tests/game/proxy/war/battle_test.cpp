@@ -137,9 +137,9 @@ TEST_F(BattleTest, theStrongerSideWins) {
       Army own;
       own.initiative = enemy.initiative - 1;
       for (int post = 1; post <= 6; ++post) own.troops.push_back({post, 100 * arm + grade, 100});
+      const auto plainPower = double(powerOf(own));
       auto winsWith = [&](double power) {
-        own.strength = 1;
-        own.strength = power / double(powerOf(own));
+        own.strength = power / plainPower;
         return fight({.type = BattleType::level, .left = own, .right = enemy}).won;
       };
 

@@ -12,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command { NEW_DAY = 30103, BUY_TIMES = 60004, LIST_CHANGED = 60006, GET_NEW_TIMES = 60106 };
+enum Command { NEW_DAY = 30103, BUY_ADVENTURE_TIMES = 60004, LIST_CHANGED = 60006, GET_NEW_TIMES = 60106 };
 
 // Chapters, rows of ChapterConfig. The player has come to the third one.
 constexpr int kFirstChapter = 101, kSecondChapter = 102, kThirdChapter = 103, kFourthChapter = 104;
@@ -135,7 +135,7 @@ TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   EXPECT_EQ(campaign_.getTimesById(kEliteAdventure), 0) << "the player lacks its level";
   EXPECT_EQ(campaign_.getTimesLeft(), 9 + campaign_.getTimesById(kFarAdventure)) << "two of them are open to him";
   EXPECT_EQ(campaign_.getExploreInfoByID(kExpedition)->count, -1);
-  EXPECT_EQ(campaign_.getExploreInfoByID(6), nullptr);
+  EXPECT_EQ(campaign_.getExploreInfoByID(6), nullptr) << "there are five adventures";
 }
 
 TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
@@ -151,12 +151,12 @@ TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
 
 TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
   askDetail(kEasyAdventure);
-  server_.answer(BUY_TIMES, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
+  server_.answer(BUY_ADVENTURE_TIMES, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
   campaign_.buyTimes(kEasyAdventure);
   passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10);
 
-  server_.answer(BUY_TIMES, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
+  server_.answer(BUY_ADVENTURE_TIMES, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
   campaign_.askTimesPrice(kEasyAdventure);
   passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10) << "the player has only asked for the price";

@@ -53,6 +53,7 @@ enum Command {
 
 constexpr int kXiangyang = 1, kTaiyuan = 2, kJianye = 3, kChengdu = 4;  // the lord cities
 constexpr int kLingling = 1, kGuiyang = 2, kYuzhang = 5;                // towns
+constexpr int kTownWarLasts = 3600;                                     // seconds
 
 class CityWarsTest : public CityTest {
  protected:
@@ -85,6 +86,11 @@ class CityWarsTest : public CityTest {
     receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", cities}}.dump());
   }
 
+  static WorldTile tileOfGuiyang() {
+    const Row town = ConfigDataManager::find(ConfigData::TownWarConfig, kGuiyang);
+    return {town.num("dataX"), town.num("dataY")};
+  }
+
   LordCityProxy& cities_ = proxy<LordCityProxy>();
   LordCityBattleProxy& battles_ = proxy<LordCityBattleProxy>();
   LordCityAffairsProxy& affairs_ = proxy<LordCityAffairsProxy>();
@@ -97,7 +103,7 @@ class CityWarsTest : public CityTest {
 TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   using StateAndTime = LordCityProxy::StateAndTime;
   logIn();
-  for (int command : {GET_LORD_CITIES, GET_LORD_CITY}) server_.answer(command, "null");
+  for (int command : {GET_LORD_CITIES, GET_LORD_CITY}) server_.ignore(command);
 
   // The server is asked about the next war to come, not about one that has begun.
   tellOfNextWars({{kXiangyang, -10}, {kTaiyuan, 30}, {kJianye, 40}});
@@ -144,9 +150,11 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
   for (int command : {GET_LEGION_WAR, GET_LORD_CITY, GET_IMPERIAL_CITIES, GET_IMPERIAL_WAR})
     server_.answer(command, R"({"rs": -1})");
-  server_.answer(GET_TOWN, R"({"rs": 0, "townInfo": {"townId": 2, "x": 124, "y": 49}, "nextStateTime": 1})");
+  const auto [x, y] = tileOfGuiyang();
+  const Json guiyang{{"townId", kGuiyang}, {"x", x}, {"y", y}};
+  server_.answer(GET_TOWN, Json{{"rs", 0}, {"townInfo", guiyang}, {"nextStateTime", 1}}.dump());
   logIn();
-  towns_.watchTown({124, 49});
+  towns_.watchTown({x, y});
   passTime(0.2);
   server_.answer(GET_TOWN, R"({"rs": -1})");
 
@@ -167,7 +175,7 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   using Rest = LordCityBattleProxy::Rest;
   const LordCityDefender boss{.type = LordCityDefender::BOSS};
   logIn();
-  for (int command : {ATTACK_BOSS, GET_PLAYER_INFO}) server_.answer(command, "null");
+  for (int command : {ATTACK_BOSS, GET_PLAYER_INFO}) server_.ignore(command);
   for (int city : {kXiangyang, kTaiyuan}) tellOfBattle(city, 600);
 
   battles_.attack(kXiangyang, boss, {});
@@ -189,7 +197,7 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   using Rank = LordCityAffairsProxy::Rank;
   logIn();
-  for (int command : {GET_DEFENDERS, GET_PLAYER_RANKS}) server_.answer(command, "null");
+  for (int command : {GET_DEFENDERS, GET_PLAYER_RANKS}) server_.ignore(command);
   auto defendersOf = [this](int city) {
     std::vector<std::string> names;
     for (const LordCityDefender& defender : *battles_.getDefenderInfoMap(city)) names.push_back(defender.name);
@@ -282,8 +290,7 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   using Rank = LordCityAffairsProxy::Rank;
   constexpr int firstLegion = 7, secondLegion = 8;
   logIn();
-  for (int command : {VOTE, GET_VOTES, TAKE_VOTE_REWARD, TAKE_CITY_REWARD, GET_PLAYER_RANKS})
-    server_.answer(command, "null");
+  for (int command : {VOTE, GET_VOTES, TAKE_VOTE_REWARD, TAKE_CITY_REWARD, GET_PLAYER_RANKS}) server_.ignore(command);
 
   affairs_.askVotes(kXiangyang);
   receive(GET_VOTES, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
@@ -316,12 +323,12 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   EXPECT_EQ(ranks.at(1).name, "d");
 }
 
-// The player may answer the second before the server has taken his first answer, and both may be lost with the link.
+// The player may answer the second invitation before the server has heard his first answer, and the link may lose both.
 TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   constexpr int invitingCities[] = {kTaiyuan, kJianye};
   constexpr bool accepts = true;
   logIn();
-  server_.answer(ANSWER_INVITATION, "null");
+  server_.ignore(ANSWER_INVITATION);
   for (int city : invitingCities) receive(INVITATION_CAME, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
   for (int city : invitingCities) affairs_.answerInvitation(city, accepts);
   passTime(0.1);
@@ -342,10 +349,11 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   EXPECT_FALSE(affairs_.getInvitation(kTaiyuan)) << "the server has heard of it";
 }
 
-// Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
+// In the next war the server may not say that the player has no team there: some servers leave this out, and while the
+// city's boss stands, the list of defenders names only him.
 TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   logIn();
-  for (int command : {GET_LORD_CITY, GET_PLAYER_INFO}) server_.answer(command, "null");
+  for (int command : {GET_LORD_CITY, GET_PLAYER_INFO}) server_.ignore(command);
   auto defend = [this] {
     const Json self{{"type", LordCityDefender::PLAYER}, {"name", role_.getRoleName()}};
     receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"defenderInfoes", Json::array({self})}}.dump());
@@ -367,9 +375,9 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   EXPECT_FALSE(battles_.getIsHaveTeam(kTaiyuan)) << "the war may have ended meanwhile";
 }
 
-TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
+TEST_F(CityWarsTest, pricesOfBuffsAreForgottenAtANewLogin) {
   logIn();
-  server_.answer(GET_BUFFS, "null");
+  server_.ignore(GET_BUFFS);
   affairs_.askBuffs(kTaiyuan);
   receive(GET_BUFFS, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
   ASSERT_TRUE(affairs_.getBuffInfoMap(kTaiyuan));
@@ -381,10 +389,8 @@ TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
 // ---- towns
 
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
-  constexpr int warLasts = 3600;
   logIn();
-  const Row guiyang = ConfigDataManager::find(ConfigData::TownWarConfig, kGuiyang);
-  const WorldTile at{guiyang.num("dataX"), guiyang.num("dataY")};
+  const WorldTile at = tileOfGuiyang();
   towns_.watchTown(at);
   passTime(0.2);
   ASSERT_TRUE(towns_.getTown());
@@ -394,14 +400,14 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   passTime(0.2);
   EXPECT_EQ(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
   takeSentCommands();
-  Clock::step(warLasts);
+  Clock::step(kTownWarLasts);
   passTime(2);
   EXPECT_TRUE(server_.wasSent(GET_TOWN, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
   EXPECT_NE(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
   // The offers of a town come with its id, though the answer names none.
   EventCounter offersTold(AppEvent::PROXY_WARCITY_TOWN_TRADE);
-  server_.answer(GET_TRADE_OFFERS, "null");
+  server_.ignore(GET_TRADE_OFFERS);
   towns_.askTradeOffers(kYuzhang);
   towns_.askTradeOffers(kLingling);
   receive(GET_TRADE_OFFERS, R"({"rs": 0, "exchangeInfoList": [{"exchangeRatio": 90}]})");
@@ -413,7 +419,7 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   passTime(0.2);
   towns_.leaveTown();
   takeSentCommands();
-  Clock::step(warLasts);
+  Clock::step(kTownWarLasts);
   passTime(2);
   EXPECT_FALSE(server_.wasSent(GET_TOWN, "{}"));
 
@@ -425,11 +431,10 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
 }
 
 TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
-  constexpr int infantry = 101, warLasts = 3600;
+  constexpr int infantry = 101;
   logIn();
   auto& marches = proxy<MarchProxy>();
-  const Row town = ConfigDataManager::find(ConfigData::TownWarConfig, kGuiyang);
-  const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = {town.num("dataX"), town.num("dataY")}};
+  const TeamOpen target{.target = TeamOpen::Target::TOWN, .tile = tileOfGuiyang()};
   server_.give({{GamePowerConfig::Soldier, infantry, 5000}});
   const TeamSlots team{{1, infantry, 5000}};
   const int marchesBefore = marches.getMarchCount();
@@ -450,7 +455,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   attack();
   EXPECT_TRUE(marches.isStillThere(target));
   EXPECT_EQ(marches.getMarchCount(), marchesBefore + 1);
-  Clock::step(warLasts);
+  Clock::step(kTownWarLasts);
   passTime(1);
   EXPECT_FALSE(marches.isStillThere(target));
 

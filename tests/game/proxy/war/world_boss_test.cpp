@@ -17,7 +17,7 @@ enum Command {
   BOSS_GONE = 320005
 };
 
-constexpr int kInfantry = 105, kCavalry = 205;
+constexpr int kInfantryGrade5 = 105, kCavalryGrade5 = 205;
 constexpr int kOtherBoss = 77;  // the id of another boss's activity
 
 class WorldBossTest : public CityTest {
@@ -38,7 +38,7 @@ class WorldBossTest : public CityTest {
   }
 
   WorldBossProxy& bosses_ = proxy<WorldBossProxy>();
-  const TeamSlots team_{{1, kInfantry, 900}, {2, kCavalry, 900}};
+  const TeamSlots team_{{1, kInfantryGrade5, 900}, {2, kCavalryGrade5, 900}};
   int bossId_ = 0;  // that of his activity
 };
 
@@ -51,7 +51,7 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
   bosses_.saveTeam(team_);
   passTime(0.2);
   EXPECT_EQ(proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS), team_);
-  EXPECT_EQ(boss().teamIcon, kInfantry);
+  EXPECT_EQ(boss().teamIcon, kInfantryGrade5);
 
   proxy<BattleProxy>().startWorldBossAttack();
   bosses_.attack();
@@ -115,14 +115,15 @@ TEST_F(WorldBossTest, whatThePlayersTeamDoesByItselfIsCounted) {
   EXPECT_EQ(boss().myDamage, counted) << "as the server has it";
   EXPECT_GT(bosses_.getColdDown(bossId_), 0);
 
-  constexpr int all = -1'000'000;
-  constexpr int prize = 4014;
-  server_.give({{GamePowerConfig::Soldier, kInfantry, all}, {GamePowerConfig::Soldier, kCavalry, all}});
+  constexpr int takeAll = -1'000'000;
+  constexpr int searchToken = 4014;  // what a fight brings
+  server_.give(
+      {{GamePowerConfig::Soldier, kInfantryGrade5, takeAll}, {GamePowerConfig::Soldier, kCavalryGrade5, takeAll}});
   passTime(0.2);
-  const int prizesBefore = bag_.getItemNumByType(prize);
+  const int tokensBefore = bag_.getItemNumByType(searchToken);
   bosses_.setAutoBattle(true);
   passTime(40);
-  EXPECT_EQ(bag_.getItemNumByType(prize), prizesBefore) << "nobody was there to fight";
+  EXPECT_EQ(bag_.getItemNumByType(searchToken), tokensBefore) << "nobody was there to fight";
 }
 
 TEST_F(WorldBossTest, inspiresAreBoughtOneByOne) {
@@ -170,7 +171,7 @@ TEST_F(WorldBossTest, eachBossHasHisOwnTimes) {
       << "nothing is sold, though the news of his end is late";
 }
 
-TEST_F(WorldBossTest, hisEndClosesHisOwnActivity) {
+TEST_F(WorldBossTest, theEndOfABossClosesOnlyHisActivity) {
   receive(ACTIVITIES_CHANGED, R"({"infos": [{"activityId": 77, "type": 206, "state": 1}]})");
   receive(BOSS_GONE, R"({"isKill": 0, "killerName": ["关羽"]})");
   EXPECT_FALSE(isActivityOpen());

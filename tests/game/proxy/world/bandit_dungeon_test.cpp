@@ -46,7 +46,7 @@ TEST_F(BanditDungeonTest, aCampStandsOnOneTileAndRestsByItsOwnClock) {
   EXPECT_GT(bandits_.getRemainRestTime(kCamp), 30);
   EXPECT_GT(countQuestionsAnsweredWith(R"({"rs": -2, "remainRestTime": 0})"), 1) << "not yet, by the server's clock";
 
-  server_.answer(GET_CAMP, "null");
+  server_.ignore(GET_CAMP);
   receive(CAMPS_CHANGED, restsForASecond);
   passTime(2);
   EXPECT_TRUE(server_.wasSent(GET_CAMP, R"({"id": 71})"));

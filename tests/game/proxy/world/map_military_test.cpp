@@ -10,7 +10,7 @@ enum Command { OPEN_BOXES = 530000, EXPLOITS_CHANGED = 530002, CHAPTER_CHANGED =
 
 class MapMilitaryTest : public CityTest {
  protected:
-  int countInBadge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAP_MILITARY); }
+  int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::MAP_MILITARY); }
 
   MapMilitaryProxy& military_ = proxy<MapMilitaryProxy>();
 };
@@ -43,20 +43,20 @@ TEST_F(MapMilitaryTest, aNewDayBeginsWithoutBoxes) {
   receive(EXPLOITS_CHANGED, R"({"info": {"value": 9000, "rewardNum": 3, "groupId": 7}})");
   receive(CHAPTER_CHANGED,
           R"({"chapterInfo": {"id": 1, "state": 1, "taskInfo": [{"id": 1, "state": 1}, {"id": 2, "state": 2}]}})");
-  EXPECT_EQ(countInBadge(), 2) << "the player can't open boxes yet";
+  EXPECT_EQ(badge(), 2) << "the player can't open boxes yet";
 
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 24}]})");  // his level
-  EXPECT_EQ(countInBadge(), 5);
+  changeAttributes({{Power::POWER_level, 24}});
+  EXPECT_EQ(badge(), 5);
 
-  server_.answer(OPEN_BOXES, "null");
+  server_.ignore(OPEN_BOXES);
   military_.openBoxes(5);
   passTime(0.1);
   EXPECT_TRUE(server_.wasSent(OPEN_BOXES, R"({"times": 3})")) << "no more than there are";
 
   role_.setRoleAttrValue(Power::POWER_level, 35);
   military_.resetCountSyncData();
-  EXPECT_EQ(military_.getExploits().groupId, 3);
-  EXPECT_EQ(countInBadge(), 2) << "the rewards of the central plains still wait";
+  EXPECT_EQ(military_.getExploits().groupId, 3) << "the milestones for this level";
+  EXPECT_EQ(badge(), 2) << "the rewards of the central plains still wait";
 }
 
 }  // namespace

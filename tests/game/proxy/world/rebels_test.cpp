@@ -1,7 +1,7 @@
-#include "game/proxy/army/team.h"
 #include "game/proxy/world/rebels_proxy.h"
 
 #include "game/proxy/army/march_proxy.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/world/world_proxy.h"

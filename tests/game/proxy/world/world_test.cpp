@@ -92,7 +92,7 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   EXPECT_EQ(told.times, 1) << "the map draws the city anew once";
   EXPECT_EQ(city()->protect, 1);
 
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 99}]})");
+  changeAttributes({{Power::POWER_level, 99}});
   EXPECT_EQ(city()->level, 99) << "as its label says on the map";
 
   world_.updateCity(home, 120, 300, 7);
@@ -154,7 +154,7 @@ TEST_F(WorldTest, aResourcePointIsJudgedByItsLoyaltyAndLevel) {
   EXPECT_EQ(WorldProxy::getColorByLoyalty(0), 1);
   EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(0), 1);
   EXPECT_EQ(WorldProxy::getColorByLoyalty(500), 4);
-  EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(500), 1.2);
+  EXPECT_EQ(WorldProxy::getPlusValueByLoyalty(500), 1.2) << "a team gathers a fifth faster";
 
   EXPECT_EQ(WorldProxy::getSubBattleType(3), 1);
   EXPECT_EQ(WorldProxy::getSubBattleType(4), 2);
