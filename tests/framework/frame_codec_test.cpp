@@ -39,7 +39,7 @@ class FrameCodecTest : public testing::Test {
   }
 };
 
-TEST_F(FrameCodecTest, laysASendFrameOutByteByByte) {
+TEST_F(FrameCodecTest, laysAFrameToTheServerOutByteByByte) {
   const std::string payload = bytes({0x08, 5});
   const NetMessage request{28, 70000, Message("M7.M70001.S2C", payload)};
 

@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-enum Command { CONFIRM_UPGRADES = 280002, CONFIRM_ORDERS = 280007 };
+enum Command { CONFIRM_UPGRADES = 280002, CONFIRM_ORDER = 280007 };
 
 class RemainTimesTest : public testing::Test {
  protected:
@@ -54,7 +54,7 @@ TEST_F(RemainTimesTest, countsDownForDisplayAndGoes) {
 TEST_F(RemainTimesTest, asksForAllThatEndTogetherAndAgainForTheUnconfirmed) {
   startCountdown("x", 2);
   startCountdown("y", 2);
-  startCountdown("z", 2, CONFIRM_ORDERS);
+  startCountdown("z", 2, CONFIRM_ORDER);
   startCountdown("later", 4);
   EXPECT_THAT(passTimeAndTakeRequests(2), ElementsAre("2s upgrades: x y", "2s orders: z"));
 
@@ -101,7 +101,7 @@ TEST_F(RemainTimesTest, aRequestMayChangeTheCountdowns) {
     times_.push("w", 9);
     times_.push("y", 0);
   });
-  startCountdown("y", 1, CONFIRM_ORDERS);
+  startCountdown("y", 1, CONFIRM_ORDER);
 
   EXPECT_THAT(passTimeAndTakeRequests(1), ElementsAre("1s orders: y"));
   EXPECT_EQ(times_.get("w"), 9);

@@ -4,11 +4,11 @@
 
 #include "game/local_db_manager.h"
 #include "game/phone_event.h"
+#include "game/recording_phone.h"
 #include "platform/core/audio_out.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/scheduler.h"
-#include "recording_phone.h"
 #include "support/data_folder.h"
 
 namespace {

@@ -10,10 +10,9 @@ using testing::IsEmpty;
 enum Command {
   NEW_DAY = 30103,
   CONFIRM_UPGRADES = 280002,
-  LOOK = 280003,  // cancels an upgrade on a real server, but here the tests say what is answered
+  LOOK = 280003,  // a real server would cancel an upgrade, but here the tests say what is answered
   DEMOLISH = 280005,
 };
-constexpr auto kNoAnswer = "null";
 
 struct Place {
   int buildingType = 0, index = 0;

@@ -58,8 +58,8 @@ TEST(BuildingConfig, placesOpenWithTheResidence) {
 }
 
 TEST(BuildingConfig, producersKnowTheirTables) {
-  constexpr int swordsmen = 101, noBuilding = 22;
-  EXPECT_EQ(BuildingConfig::products(Types::BARRACK).find(swordsmen).text("name"), "刀兵");
+  constexpr int infantry = 101, noBuilding = 22;
+  EXPECT_EQ(BuildingConfig::products(Types::BARRACK).find(infantry).text("name"), "刀兵");
   EXPECT_EQ(BuildingConfig::products(Types::WAREHOUSE).size(), 0u);
   EXPECT_EQ(BuildingConfig::speedAttribute(Types::SCIENCE), Power::NOR_POWER_scirespeedrate);
   EXPECT_EQ(BuildingConfig::speedAttribute(noBuilding), 0);

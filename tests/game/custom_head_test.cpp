@@ -1,10 +1,10 @@
 #include "game/custom_head_manager.h"
 #include "game/link_test.h"
 #include "game/phone_event.h"
+#include "game/receive.h"
+#include "game/recording_phone.h"
 #include "game/text_words.h"
 #include "platform/core/files.h"
-#include "receive.h"
-#include "recording_phone.h"
 #include "support/old_package.h"
 
 namespace {

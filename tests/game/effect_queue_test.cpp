@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "game/effect_queue_manager.h"
+#include "game/recording_ui.h"
 #include "platform/core/scheduler.h"
 #include "platform/core/until_restart.h"
-#include "recording_ui.h"
 
 namespace {
 

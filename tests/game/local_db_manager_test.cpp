@@ -108,12 +108,14 @@ TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {
   Subcontract::setVersion("HeroModule", 7);
   Subcontract::setVersion("HeroPokedexModule", 8);  // this screen was announced on its own
   heroes->finish = true;
-  Subcontract::removeAllSubcontract("pre");  // those of previews
+  constexpr std::string_view previews = "pre";  // what their keys begin with
+  Subcontract::removeAllSubcontract(previews);
   EXPECT_EQ(Subcontract::getVersion("HeroModule"), 7);
 
   GameConfig::run().isPre = true;
-  EXPECT_EQ(Subcontract::getVersion("HeroModule"), -1000);
-  EXPECT_EQ(Subcontract::getLocalKey("HeroModule", ""), Subcontract::getLocalKey("HeroModule").substr(3));
+  constexpr int removed = -1000;
+  EXPECT_EQ(Subcontract::getVersion("HeroModule"), removed);
+  EXPECT_EQ(Subcontract::getLocalKey("HeroModule", ""), Subcontract::getLocalKey("HeroModule").substr(previews.size()));
 
   GameConfig::run().isPre = false;
   Subcontract::removeAllSubcontract();

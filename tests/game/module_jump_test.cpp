@@ -3,10 +3,10 @@
 
 #include "game/module_jump_manager.h"
 #include "game/proxy/city/building_proxy.h"
+#include "game/receive.h"
+#include "game/recording_ui.h"
 #include "game/text_words.h"
 #include "platform/core/until_restart.h"
-#include "receive.h"
-#include "recording_ui.h"
 
 namespace {
 

@@ -16,7 +16,6 @@ enum Command {
   USE_ITEM_WITH_NAME = 90004,
   TAKE_TASK_REWARD = 190001,
 };
-constexpr auto kNoAnswer = "null";
 
 struct WatchRequest {
   int type = 0, scene = 0;
@@ -117,7 +116,7 @@ TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   EXPECT_EQ(std::ranges::count(takeSentCommands(), LOGIN_SNAPSHOT), 2);  // the models ask again by themselves
 }
 
-// Else the second answer of a slow server begins a second login.
+// The second answer of a slow server would begin a second login.
 TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
   connect();
   int logins = 0;

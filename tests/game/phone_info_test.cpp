@@ -4,11 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "game/game_config.h"
+#include "game/recording_phone.h"
 #include "game/statistics_log.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/until_restart.h"
-#include "recording_phone.h"
 
 namespace {
 

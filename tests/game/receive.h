@@ -3,10 +3,11 @@
 #include "framework/frame_codec.h"
 #include "framework/msg_center.h"
 #include "game/proxy/game_proxys.h"
-#include "game/proxy/player/role_proxy.h"  // first, since it has two of the names below for itself
+#include "game/proxy/player/role_proxy.h"
 #include "server/message_json.h"
 
-// Those that most tests need. The others have their names in the tests that hand them over.
+// The messages that most tests need; the others have their names in the tests that hand them over. RoleProxy has two of
+// these names for itself, so its header, included above, has to come before them: -Wshadow forbids the other order.
 enum { LOGIN_SNAPSHOT = 20000, ATTRIBUTES_CHANGED = 20002, THINGS_DELIVERED = 20007 };
 
 inline void receive(int command, const std::string& json) {

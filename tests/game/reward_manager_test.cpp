@@ -6,8 +6,8 @@
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/player_power_define.h"
+#include "game/receive.h"
 #include "platform/core/until_restart.h"
-#include "receive.h"
 
 namespace {
 

@@ -6,17 +6,17 @@
 #include "framework/config_data_manager.h"
 #include "game/modules/events.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/receive.h"
+#include "game/recording_ui.h"
 #include "game/text_words.h"
 #include "game/world_tile.h"
 #include "platform/core/until_restart.h"
-#include "receive.h"
-#include "recording_ui.h"
 
 namespace {
 
 using testing::ElementsAre;
 
-enum Command { ACTIVITIES = 230000, ACTIVITY_PROGRESS_MADE = 230007, BANDIT_CAMPS_CHANGED = 340002 };
+enum Command { ALL_REGULAR_ACTIVITIES = 230000, ACTIVITY_PROGRESS_MADE = 230007, BANDIT_CAMPS_CHANGED = 340002 };
 // Messages of TextWords.
 constexpr int kBanditsRest = 351, kBanditsAreGone = 352, kActivityIsNotOpen = 249992, kTaken = 1112;
 
@@ -75,7 +75,8 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
   const Row takeGift = ConfigDataManager::find(ConfigData::MainMissionConfig, 1010);
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
 
-  receive(ACTIVITIES, R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
+  receive(ALL_REGULAR_ACTIVITIES,
+          R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(kActivityIsNotOpen), TextWords::get(kTaken)));
   EXPECT_TRUE(ui.openedModules.empty());

@@ -4,11 +4,11 @@
 
 #include "game/game_config.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/receive.h"
+#include "game/recording_phone.h"
+#include "game/recording_ui.h"
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
-#include "receive.h"
-#include "recording_phone.h"
-#include "recording_ui.h"
 #include "support/old_package.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "game/world_layout.h"
-#include "game/world_tile.h"
 
 #include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
+#include "game/world_tile.h"
 
 namespace {
 

@@ -1,5 +1,7 @@
-// The client with the local server attached, against the stand-in server, which plays the real one.
+// The client with its local server, whose class is called GameServer, against the stand-in server. That one plays the
+// real one, which these tests call the game server.
 #include "local_server/game_server.h"
+
 #include <random>
 
 #include "game/count_down_manager.h"
@@ -31,7 +33,7 @@ enum Command {
   CONFIRM_ORDER = 280007,
   ASK_FOR_RESOURCES = 280015,
 };
-constexpr auto kNoAnswer = "null", kResourceIsShort = R"({"rs": -4})";
+constexpr auto kResourceIsShort = R"({"rs": -4})";
 
 struct UpgradeRequest : BuildingPos {
   int type = local::WITH_RESOURCES, isAutoLv = 0;
@@ -54,11 +56,11 @@ struct SwitchRequest {
   FIELDS(type)
 };
 
-// Of the player's city. At login, the growing woods have 240 seconds left of an upgrade, and the barracks 150 of an
-// order of 100 swordsmen.
-constexpr BuildingPos kMine{3, 17}, kWoods{4, 15}, kGrowingWoods{4, 18}, kQuarry{5, 16};
+// Buildings of the player's city. At login, the rising lumber camp has 240 seconds left of its upgrade, and the barracks
+// have 150 left of an order of 100 men.
+constexpr BuildingPos kIronMine{3, 17}, kLumberCamp{4, 15}, kRisingLumberCamp{4, 18}, kQuarry{5, 16};
 constexpr BuildingPos kBarracks{Types::BARRACK, 2};
-constexpr int kSwordsmen = 101;
+constexpr int kInfantry = 101;
 
 class GameServerTest : public CityTest {
  protected:
@@ -95,7 +97,7 @@ class GameServerTest : public CityTest {
 
   int64_t gold() const { return attribute(Power::POWER_gold); }
   int64_t iron() const { return attribute(Power::POWER_iron); }
-  int swordsmen() const { return army_.getSoldierCountById(kSwordsmen); }
+  int countInfantry() const { return army_.getSoldierCountById(kInfantry); }
   int64_t upgradeSecondsLeft(BuildingPos pos) const {
     return proxy<TimerMirror>().getRemainTime(TimerDefine::BUILDING_LEVEL_UP, pos.buildingType, pos.index);
   }
@@ -110,23 +112,23 @@ TEST_F(GameServerTest, answersAheadOfTheGameServer) {
   logIn();
 
   const int64_t ironBefore = iron();
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(0));
   const int64_t paid = ironBefore - iron();
   EXPECT_GT(paid, 0);
-  EXPECT_GT(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_GT(upgradeSecondsLeft(kLumberCamp), 0);
   EXPECT_THAT(passTimeAndHear(), IsEmpty()) << "the game server agrees, so the client isn't told again";
   EXPECT_THAT(takeSentCommands(), ElementsAre(UPGRADE_BUILDING));
   EXPECT_EQ(ironBefore - iron(), paid);
 
   const int64_t goldBefore = gold();
-  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kWoods}), ElementsAre(0));
-  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kLumberCamp}), ElementsAre(0));
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 0);
   const int64_t cost = goldBefore - gold();
   passTime(0.5);
   EXPECT_EQ(goldBefore - gold(), cost);
 
   constexpr int upgradeIsOver = Codes::M100004_2;
-  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kWoods}), ElementsAre(upgradeIsOver));
+  EXPECT_THAT(askAndHear<SPEED_UP>(SpeedUpRequest{kLumberCamp}), ElementsAre(upgradeIsOver));
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
   EXPECT_THAT(takeSentCommands(), ElementsAre(SPEED_UP, SPEED_UP)) << "both servers agree, so nothing else is asked";
 }
@@ -135,18 +137,18 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   logIn();
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
   const int64_t ironBefore = iron();
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(0));
   EXPECT_LT(iron(), ironBefore);
 
   EXPECT_THAT(passTimeAndHear(), ElementsAre(Codes::M100001_4));
   EXPECT_EQ(ui_->messages.back(), "资源不足");
   EXPECT_EQ(iron(), ironBefore);
-  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 0);
   EXPECT_THAT(takeSentCommands(), ElementsAre(UPGRADE_BUILDING, BUILDINGS))
       << "after a difference all buildings are asked for";
 
   server_.answerByRules(UPGRADE_BUILDING);
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(0));
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
 }
 
@@ -154,7 +156,7 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   logIn();
   server_.beLate(0.5);
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
-  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   passTime(0.6);  // the upgrade is refused, and the list of buildings on its way
 
   EXPECT_THAT(askAndHear<DEMOLISH>(kQuarry), ElementsAre(0));
@@ -167,7 +169,7 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   logIn();
   server_.answer(UPGRADE_BUILDING, kNoAnswer);
-  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   server_.push(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
   passTime(0.5);
   server_.push(UPGRADE_BUILDING, kResourceIsShort);
@@ -176,14 +178,14 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
 
   server_.push(ASK_FOR_RESOURCES, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
   passTime(0.5);
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(Codes::M100001_4));
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(Codes::M100001_4));
 }
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   logIn();
   server_.answer(SPEED_UP, kNoAnswer);
   const int64_t goldBefore = gold();
-  ask<SPEED_UP>(SpeedUpRequest{kGrowingWoods});
+  ask<SPEED_UP>(SpeedUpRequest{kRisingLumberCamp});
   passTime(10);
   ask<SPEED_UP>(SpeedUpRequest{kBarracks, 1});
   passTime(4.5);
@@ -191,7 +193,7 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   EXPECT_THAT(takeSentCommands(), ElementsAre(SPEED_UP, SPEED_UP)) << "neither is sent again";
 
   passTime(1);
-  EXPECT_EQ(upgradeSecondsLeft(kGrowingWoods), 225) << "as if nobody had asked to speed it up";
+  EXPECT_EQ(upgradeSecondsLeft(kRisingLumberCamp), 225) << "as if nobody had asked to speed it up";
   EXPECT_THAT(takeSentCommands(), IsEmpty()) << "the list of buildings has to wait for the other answer";
 
   passTime(10);
@@ -203,31 +205,31 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
 TEST_F(GameServerTest, handsOutNothingTwice) {
   logIn();
   for (int command : {TIMERS, BUILDINGS, PRODUCE}) server_.answer(command, kNoAnswer);
-  const int before = swordsmen();
+  const int before = countInfantry();
   passTime(145);
-  ask<PRODUCE>(OrderRequest{kBarracks, kSwordsmen, 10});
+  ask<PRODUCE>(OrderRequest{kBarracks, kInfantry, 10});
   passTime(8);
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
 
   server_.push(PRODUCE, R"({"rs": -2})");
   passTime(0.5);
   constexpr int noSuchOrder = 9;
   ask<CANCEL>(CancelRequest{kBarracks, noSuchOrder});
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
 }
 
-TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
+TEST_F(GameServerTest, handsOutNothingTwiceThatTheGameServerStillMakes) {
   logIn();
   server_.answer(CONFIRM_ORDER, kNoAnswer);
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
-  const int before = swordsmen();
+  const int before = countInfantry();
   passTime(152);
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
 
-  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   passTime(3);
   EXPECT_THAT(takeSentCommands(), Contains(BUILDINGS));
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
 }
 
 // On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they
@@ -236,27 +238,27 @@ TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
   logIn();
   server_.beLate(4);
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
-  const int before = swordsmen();
-  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  const int before = countInfantry();
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   passTime(170);
   EXPECT_THAT(takeSentCommands(), Contains(BUILDINGS));
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
 }
 
 TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   logIn();
-  EXPECT_THAT(askAndHear<PRODUCE>(OrderRequest{kBarracks, kSwordsmen, 10}), ElementsAre(0));
+  EXPECT_THAT(askAndHear<PRODUCE>(OrderRequest{kBarracks, kInfantry, 10}), ElementsAre(0));
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
   constexpr int orderBetween = 2;  // of other soldiers
   EXPECT_THAT(askAndHear<CANCEL>(CancelRequest{kBarracks, orderBetween}), ElementsAre(0));
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
 
-  const int before = swordsmen();
+  const int before = countInfantry();
   server_.answer(TIMERS, kNoAnswer);
   passTime(152);
-  EXPECT_EQ(swordsmen(), before + 100);
+  EXPECT_EQ(countInfantry(), before + 100);
   passTime(60);
-  EXPECT_EQ(swordsmen(), before + 110);
+  EXPECT_EQ(countInfantry(), before + 110);
   EXPECT_THAT(takeSentCommands(), testing::Not(Contains(BUILDINGS)));
 }
 
@@ -266,17 +268,17 @@ TEST_F(GameServerTest, asksTheGameServerForEachAutomaticUpgrade) {
   EXPECT_THAT(passTimeAndHear(), ElementsAre(0, 0));
   EXPECT_TRUE(server_.wasSent(UPGRADE_BUILDING, R"({"buildingType": 3, "index": 17, "isAutoLv": 1})"))
       << "the mine has the lowest level";
-  EXPECT_GT(upgradeSecondsLeft(kMine), 0);
+  EXPECT_GT(upgradeSecondsLeft(kIronMine), 0);
 
   passTime(245);  // the upgrade that ran at login ends, and its queue is free again
   EXPECT_TRUE(server_.wasSent(UPGRADE_BUILDING, R"({"buildingType": 4, "index": 18, "isAutoLv": 1})"));
-  EXPECT_GT(upgradeSecondsLeft(kMine), 0);
+  EXPECT_GT(upgradeSecondsLeft(kIronMine), 0);
 
   constexpr int off = 2;
   EXPECT_THAT(askAndHear<SWITCH_AUTO_BUILD>(SwitchRequest{off}), IsEmpty());
   EXPECT_THAT(passTimeAndHear(), ElementsAre(0));
   takeSentCommands();
-  EXPECT_THAT(askAndHear<CANCEL>(CancelRequest{kMine}), ElementsAre(0)) << "the local server has kept up meanwhile";
+  EXPECT_THAT(askAndHear<CANCEL>(CancelRequest{kIronMine}), ElementsAre(0)) << "the local server has kept up meanwhile";
   EXPECT_THAT(passTimeAndHear(20), IsEmpty());
   EXPECT_THAT(takeSentCommands(), testing::Not(Contains(UPGRADE_BUILDING)));
 }
@@ -292,24 +294,24 @@ TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   logIn();
   server_.answer(SPEED_UP, kNoAnswer);
-  ask<SPEED_UP>(SpeedUpRequest{kWoods});
-  city_.upgrade(kMine, BuildingProxy::PayType::RESOURCE);
+  ask<SPEED_UP>(SpeedUpRequest{kLumberCamp});
+  city_.upgrade(kIronMine, BuildingProxy::PayType::RESOURCE);
   city_.cancelProduction(kBarracks, 1);
   passTime(0.5);
   server_.push(SPEED_UP, R"({"rs": -2})");  // until this answer the two cities aren't compared
   passTime(0.5);
 
   constexpr int isUpgrading = Codes::M100001_2;
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kMine}), ElementsAre(isUpgrading));
-  const int before = swordsmen();
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kIronMine}), ElementsAre(isUpgrading));
+  const int before = countInfantry();
   passTime(200);
-  EXPECT_EQ(swordsmen(), before);
+  EXPECT_EQ(countInfantry(), before);
 }
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   logIn();
   server_.answer(UPGRADE_BUILDING, kNoAnswer);
-  ask<UPGRADE_BUILDING>(UpgradeRequest{kWoods});
+  ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   server_.drop();
   passTime(0.5);
 
@@ -317,8 +319,8 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   server_.answerByRules(UPGRADE_BUILDING);
   connect();
   logIn();
-  EXPECT_EQ(upgradeSecondsLeft(kWoods), 0);
-  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kWoods}), ElementsAre(0));
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 0);
+  EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(0));
   EXPECT_THAT(passTimeAndHear(20), IsEmpty());
 }
 
@@ -362,11 +364,11 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
     }
 
     const int64_t goldBefore = gold(), ironBefore = iron();
-    const int swordsmenBefore = swordsmen();
+    const int infantryBefore = countInfantry();
     EXPECT_THAT(passTimeAndHear(0.1), IsEmpty()) << i;
     EXPECT_EQ(gold(), goldBefore) << i;
     EXPECT_NEAR(double(iron()), double(ironBefore), 100) << i;
-    EXPECT_EQ(swordsmen(), swordsmenBefore) << i;
+    EXPECT_EQ(countInfantry(), infantryBefore) << i;
   }
 }
 

@@ -20,11 +20,11 @@ using Types = BuildingTypeConfig;
 
 constexpr BuildingPos kResidence{Types::COMMAND, 1}, kBarracks{Types::BARRACK, 2}, kAcademy{Types::SCIENCE, 12};
 constexpr BuildingPos kDrillGround{Types::REFORM, 4}, kWorkshop{Types::MAKE, 11};
-constexpr BuildingPos kMine{3, 8}, kWoods{4, 9}, kQuarry{5, 10};  // nothing stands yet where the quarry can be built
+constexpr BuildingPos kIronMine{3, 8}, kLumberCamp{4, 9}, kQuarry{5, 10};  // the quarry isn't built yet
 
-constexpr int kSwordsmen = 101, kBetterSwordsmen = 102;
+constexpr int kInfantry = 101, kInfantryGrade2 = 102;
 constexpr int kTenMinutes = 3135;  // off an upgrade
-constexpr int kMiningBoost = 3031, kArtManual = 4012;
+constexpr int kIronBoost = 3031, kArtManual = 4012;
 
 class RulesTest : public testing::Test {
  protected:
@@ -79,20 +79,20 @@ class RulesTest : public testing::Test {
 TEST_F(RulesTest, anUpgradeHasItsPriceAndTakesItsTime) {
   setAttribute(Power::NOR_POWER_buildspeedrate, 30);
   setAttribute(Power::POWER_buildLevelUpDiscount, 50);
-  EXPECT_EQ(upgrade(city_, kWoods, WITH_RESOURCES), 0);
+  EXPECT_EQ(upgrade(city_, kLumberCamp, WITH_RESOURCES), 0);
   EXPECT_EQ(iron(), 10000 - 6);
-  EXPECT_EQ(upgradeSecondsLeft(kWoods), 31);  // 40 s, 30% faster
+  EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 31);  // 40 s, 30% faster
 
   passTime(30);
-  EXPECT_EQ(building(kWoods).level, 1);
+  EXPECT_EQ(building(kLumberCamp).level, 1);
   passTime(1);
-  EXPECT_EQ(building(kWoods).level, 2);
+  EXPECT_EQ(building(kLumberCamp).level, 2);
 
-  EXPECT_EQ(upgrade(city_, kWoods, WITH_GOLD), 0);
+  EXPECT_EQ(upgrade(city_, kLumberCamp, WITH_GOLD), 0);
   EXPECT_EQ(gold(), 999);
 }
 
-TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
+TEST_F(RulesTest, anUpgradeIsRefusedWithItsReason) {
   const struct {
     BuildingPos pos;
     int code;
@@ -109,19 +109,19 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
     EXPECT_EQ(whyNotUpgrade(city_, pos, WITH_RESOURCES), code) << pos.buildingType << "_" << pos.index;
 
   EXPECT_EQ(whyNotUpgrade(city_, kBarracks, WITH_RESOURCES), Codes::M100001_5) << "the residence has to rise first";
-  building(kMine).level = 9999;
-  EXPECT_EQ(whyNotUpgrade(city_, kMine, WITH_RESOURCES), Codes::M100001_3) << "there is no higher level";
-  building(kMine).level = 1;
+  building(kIronMine).level = 9999;
+  EXPECT_EQ(whyNotUpgrade(city_, kIronMine, WITH_RESOURCES), Codes::M100001_3) << "there is no higher level";
+  building(kIronMine).level = 1;
 
   setAttribute(Power::POWER_iron, 11);
   setAttribute(Power::POWER_gold, 0);
-  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_RESOURCES), Codes::M100001_4) << "iron is short";
-  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_GOLD), Codes::M100001_8) << "gold is short";
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_RESOURCES), Codes::M100001_4) << "iron is short";
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_GOLD), Codes::M100001_8) << "gold is short";
 
   setAttribute(Power::POWER_iron, 10000);
-  upgrade(city_, kWoods, WITH_RESOURCES);
-  upgrade(city_, kMine, WITH_RESOURCES);
-  EXPECT_EQ(whyNotUpgrade(city_, kWoods, WITH_RESOURCES), Codes::M100001_2) << "its upgrade runs";
+  upgrade(city_, kLumberCamp, WITH_RESOURCES);
+  upgrade(city_, kIronMine, WITH_RESOURCES);
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_RESOURCES), Codes::M100001_2) << "its upgrade runs";
   EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), Codes::M100001_6) << "both queues are busy";
   setAttribute(Power::POWER_buildingOnce, 1);  // lends a further queue
   EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), 0);
@@ -140,7 +140,7 @@ TEST_F(RulesTest, aCancelledBuildingLeavesItsFieldToBeCleared) {
   EXPECT_EQ(demolish(city_, kBarracks), Codes::M100005_2) << "only buildings outside the walls can be pulled down";
 }
 
-TEST_F(RulesTest, speedsUpForGoldAndForItems) {
+TEST_F(RulesTest, goldOrItemsSpeedAnUpgradeUp) {
   EXPECT_EQ(speedUp(city_, kResidence, UPGRADE, SpeedUp::GOLD), Codes::M100004_2) << "no upgrade runs";
   upgrade(city_, kResidence, WITH_RESOURCES);  // 1100 s, of which everyone has 300 free
   passTime(739);
@@ -149,52 +149,53 @@ TEST_F(RulesTest, speedsUpForGoldAndForItems) {
   EXPECT_EQ(building(kResidence).level, 4);
 
   constexpr int fiveMinutes = SpeedUp::ITEMS, tenMinutes = SpeedUp::ITEMS + 1;
-  upgrade(city_, kMine, WITH_RESOURCES);  // 130 s
-  building(kMine).end += 300;
-  EXPECT_EQ(speedUp(city_, kMine, UPGRADE, fiveMinutes), 0);
+  upgrade(city_, kIronMine, WITH_RESOURCES);  // 130 s
+  building(kIronMine).end += 300;
+  EXPECT_EQ(speedUp(city_, kIronMine, UPGRADE, fiveMinutes), 0);
   EXPECT_EQ(gold(), 998 - 5) << "the player had no such item, so it was bought";
-  EXPECT_EQ(upgradeSecondsLeft(kMine), 130);
+  EXPECT_EQ(upgradeSecondsLeft(kIronMine), 130);
   city_.add({Kind::Item, kTenMinutes, 1});
-  EXPECT_EQ(speedUp(city_, kMine, UPGRADE, tenMinutes), 0);
+  EXPECT_EQ(speedUp(city_, kIronMine, UPGRADE, tenMinutes), 0);
   EXPECT_EQ(itemsOf(kTenMinutes), 0);
-  EXPECT_EQ(building(kMine).level, 3);
+  EXPECT_EQ(building(kIronMine).level, 3);
 
-  upgrade(city_, kWoods, WITH_RESOURCES);
-  for (int unknown : {0, -5, 99}) EXPECT_EQ(speedUp(city_, kWoods, UPGRADE, unknown), Codes::M100004_5);
+  upgrade(city_, kLumberCamp, WITH_RESOURCES);
+  for (int unknown : {0, -5, 99}) EXPECT_EQ(speedUp(city_, kLumberCamp, UPGRADE, unknown), Codes::M100004_5);
 }
 
 // ---- production
 
-TEST_F(RulesTest, makesOneOrderAfterTheOther) {
+TEST_F(RulesTest, aBuildingMakesOneOrderAfterTheOther) {
   constexpr int ironForOne = 180;
-  setAttribute(Power::POWER_vipLevel, 3);             // three places
-  setAttribute(Power::NOR_POWER_armproductrate, 48);  // and 2% of the building
-  for (int num : {10, 15, 20}) EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, num), 0);
-  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 1), Codes::M100006_4) << "the queue is full";
+  setAttribute(Power::POWER_vipLevel, 3);             // three orders at once
+  setAttribute(Power::NOR_POWER_armproductrate, 48);  // percent faster, and the barracks add 2
+  for (int num : {10, 15, 20}) EXPECT_EQ(produce(city_, kBarracks, kInfantry, num), 0);
+  EXPECT_EQ(produce(city_, kBarracks, kInfantry, 1), Codes::M100006_4) << "the queue is full";
   EXPECT_EQ(iron(), 10000 - 45 * ironForOne);
   EXPECT_THAT(orderSecondsLeft(kBarracks),
-              ElementsAre(20, 50, 90));  // 2 s each, half as fast again: each is rounded up
+              ElementsAre(20, 50, 90));  // a man takes 2 s / 1.5, which is rounded up to 2 s
 
-  EXPECT_EQ(cancel(city_, kBarracks, 2), 0);
+  constexpr int second = 2, third = 3, fourth = 4;  // orders, by their numbers
+  EXPECT_EQ(cancel(city_, kBarracks, second), 0);
   EXPECT_EQ(iron(), 10000 - 45 * ironForOne + 15 * ironForOne * 80 / 100);
   EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(20, 60));
 
-  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 5), 0);
-  EXPECT_EQ(speedUp(city_, kBarracks, 3, SpeedUp::GOLD), 0);
+  EXPECT_EQ(produce(city_, kBarracks, kInfantry, 5), 0);
+  EXPECT_EQ(speedUp(city_, kBarracks, third, SpeedUp::GOLD), 0);
   EXPECT_EQ(gold(), 999);
   EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(20, 20, 30)) << "it ends with the order before it";
 
   passTime(20);
-  EXPECT_EQ(soldiersOf(kSwordsmen), 30);
+  EXPECT_EQ(soldiersOf(kInfantry), 30);
   EXPECT_THAT(orderSecondsLeft(kBarracks), ElementsAre(10));
-  EXPECT_EQ(speedUp(city_, kBarracks, 4, SpeedUp::ITEMS), 0);  // an item saves no more time than there is left
-  EXPECT_EQ(soldiersOf(kSwordsmen), 35);
+  EXPECT_EQ(speedUp(city_, kBarracks, fourth, SpeedUp::ITEMS), 0);  // an item saves no more time than there is left
+  EXPECT_EQ(soldiersOf(kInfantry), 35);
 
-  EXPECT_EQ(produce(city_, kBarracks, kSwordsmen, 1), 0);
+  EXPECT_EQ(produce(city_, kBarracks, kInfantry, 1), 0);
   EXPECT_EQ(building(kBarracks).orders[0].number, 1);
 }
 
-TEST_F(RulesTest, studiesReformsSoldiersAndMakesItems) {
+TEST_F(RulesTest, sciencesBetterSoldiersAndItemsAreMadeOfWhatTheyNeed) {
   constexpr int science = 2, resourceScience = 14;
   building(kAcademy).level = 5;
   setAttribute(Power::POWER_prestigeLevel, 0);
@@ -212,37 +213,37 @@ TEST_F(RulesTest, studiesReformsSoldiersAndMakesItems) {
   *city_.siteAt(kWorkshop) = {kWorkshop.buildingType, kWorkshop.index, 1};
   building(kBarracks).level = 13;
   setAttribute(Power::POWER_level, 5);
-  city_.add({Kind::Soldier, kSwordsmen, 12});
-  EXPECT_EQ(produce(city_, kDrillGround, kBetterSwordsmen, 13), Codes::M100006_15) << "there are only 12 to reform";
-  EXPECT_EQ(produce(city_, kDrillGround, kBetterSwordsmen, 2), 0);
+  city_.add({Kind::Soldier, kInfantry, 12});
+  EXPECT_EQ(produce(city_, kDrillGround, kInfantryGrade2, 13), Codes::M100006_15) << "there are only 12 to reform";
+  EXPECT_EQ(produce(city_, kDrillGround, kInfantryGrade2, 2), 0);
   city_.add({Kind::Item, kArtManual, 3});
-  EXPECT_EQ(produce(city_, kWorkshop, kMiningBoost, 1), 0);
+  EXPECT_EQ(produce(city_, kWorkshop, kIronBoost, 1), 0);
 
   passTime(100'000);
-  EXPECT_EQ(soldiersOf(kSwordsmen), 10);
-  EXPECT_EQ(soldiersOf(kBetterSwordsmen), 2);
-  EXPECT_EQ(itemsOf(kMiningBoost), 1);
+  EXPECT_EQ(soldiersOf(kInfantry), 10);
+  EXPECT_EQ(soldiersOf(kInfantryGrade2), 2);
+  EXPECT_EQ(itemsOf(kIronBoost), 1);
   EXPECT_EQ(itemsOf(kArtManual), 2);
 }
 
-TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {
+TEST_F(RulesTest, anOrderThatMakesNoSenseIsRefusedAndCostsNothing) {
   const City before = city_;
   const struct {
     BuildingPos pos;
     int product, num, code;
   } cases[] = {
-      {kBarracks, kSwordsmen, 0, Codes::M100006_1},
-      {kBarracks, kSwordsmen, -5, Codes::M100006_1},
-      {kBarracks, kSwordsmen, 10001, Codes::M100006_1},    // too many at once
-      {kBarracks, kSwordsmen, 1000, Codes::M100006_2},     // iron is short
-      {kBarracks, kBetterSwordsmen, 1, Codes::M100006_6},  // the barracks' level is too low
-      {kBarracks, 999, 1, Codes::M100006_8},               // there is no such product
+      {kBarracks, kInfantry, 0, Codes::M100006_1},
+      {kBarracks, kInfantry, -5, Codes::M100006_1},
+      {kBarracks, kInfantry, 10001, Codes::M100006_1},    // too many at once
+      {kBarracks, kInfantry, 1000, Codes::M100006_2},     // iron is short
+      {kBarracks, kInfantryGrade2, 1, Codes::M100006_6},  // the barracks' level is too low
+      {kBarracks, 999, 1, Codes::M100006_8},              // there is no such product
       {kAcademy, 99, 1, Codes::M100006_8},
-      {kAcademy, 7, 1, Codes::M100006_18},             // the academy's level is too low
-      {kWorkshop, kMiningBoost, 1, Codes::M100006_8},  // not built yet
+      {kAcademy, 7, 1, Codes::M100006_18},           // the academy's level is too low
+      {kWorkshop, kIronBoost, 1, Codes::M100006_8},  // not built yet
       {kDrillGround, 999, 1, Codes::M100006_14},
-      {kMine, kSwordsmen, 1, Codes::M100006_8},
-      {{Types::BARRACK, 77}, kSwordsmen, 1, Codes::M100006_8},
+      {kIronMine, kInfantry, 1, Codes::M100006_8},
+      {{Types::BARRACK, 77}, kInfantry, 1, Codes::M100006_8},
   };
   for (const auto& [pos, product, num, code] : cases)
     EXPECT_EQ(produce(city_, pos, product, num), code) << pos.buildingType << " " << product << " " << num;
@@ -251,7 +252,7 @@ TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {
 
 // ---- queues, automatic building
 
-TEST_F(RulesTest, sellsBuildQueues) {
+TEST_F(RulesTest, eachBuildQueueCostsMoreUpToTheLimitOfTheVipLevel) {
   EXPECT_EQ(offerQueue(city_), NEEDS_VIP);
   setAttribute(Power::POWER_vipLevel, 4);  // allows four queues
   EXPECT_EQ(offerQueue(city_), 98);
@@ -267,7 +268,7 @@ TEST_F(RulesTest, sellsBuildQueues) {
   EXPECT_EQ(offerQueue(city_), ALL_OWNED);
 }
 
-TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
+TEST_F(RulesTest, automaticBuildingKeepsItsTimeWhileItIsOff) {
   constexpr bool on = true, off = false;
   constexpr int64_t bought = 4 * 3600;
   EXPECT_EQ(switchAutoBuild(city_, on), Codes::M100012_1) << "there is no time for it";
@@ -286,9 +287,10 @@ TEST_F(RulesTest, keepsTheTimeOfAutomaticBuildingWhileItIsOff) {
   EXPECT_EQ(buyAutoBuild(city_), Codes::M100011_1) << "gold is short";
 }
 
-TEST_F(RulesTest, buildsTheLowestAndQuickestFirst) {
-  EXPECT_THAT(upgradeByItself(city_), ElementsAre(kAcademy, kWoods));  // 20 and 40 s; the farm of that level takes 60
-  EXPECT_GT(upgradeSecondsLeft(kWoods), 0);
+TEST_F(RulesTest, automaticBuildingRaisesTheLowestAndQuickestFirst) {
+  EXPECT_THAT(upgradeByItself(city_),
+              ElementsAre(kAcademy, kLumberCamp));  // 20 and 40 s; the farm of that level takes 60
+  EXPECT_GT(upgradeSecondsLeft(kLumberCamp), 0);
   EXPECT_THAT(automaticUpgrades(city_), testing::IsEmpty());
 }
 

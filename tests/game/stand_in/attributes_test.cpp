@@ -8,7 +8,6 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/stand_in/stand_in_test.h"
-#include "server/fight.h"
 #include "server/modules/city/production.h"
 #include "support/folders.h"
 
@@ -27,18 +26,13 @@ enum Command {
   BUY_ENERGY = 20011,
   BUY_CRUSADE_ENERGY = 20018,
   FIGHT = 50000,
-  END_FIGHT = 50001,
   SAVE_TEAM = 70001,
   ATTACK_OR_GATHER = 80001,
-  SEARCH = 80015,  // the map around a tile
   USE_ITEM = 90001,
-  ENLARGE_HOUSE = 130007,
-  ASK_TASKS = 190000,
-  CHALLENGE = 200001,  // in the arena
-  APPLY_OR_WITHDRAW = 220102,
-  GET_RECOMMENDED = 220105,  // legions
+  ENLARGE_HOUSE = 130007,  // for equipment that nobody wears
+  CHALLENGE = 200001,      // in the arena
   DONATE_TO_HALL = 220008,
-  REDEEM_CODE = 240000,
+  GET_RECOMMENDED = 220105,  // legions
   DRAW_NINE_AT_BANQUET = 450005
 };
 
@@ -46,7 +40,7 @@ enum Command {
 constexpr int kTruce = 3121, kHarvestFeast = 3191, kHiredCraftsmen = 3507;
 constexpr int kCommandToken = 4013;
 
-constexpr int kBestInfantry = 109;  // a row of ArmKindsConfig
+constexpr int kInfantryGrade9 = 109;  // the best, a row of ArmKindsConfig
 
 class AttributesTest : public StandInTest {
  protected:
@@ -66,10 +60,10 @@ class AttributesTest : public StandInTest {
   // Opens all posts of a team, and gives the player the best soldiers for them and the food for their march.
   void prepareBestTeam() {
     player_.find(Types::COMMAND, 1)->level = 40;
-    player_.add({Kind::Soldier, kBestInfantry, 100'000});
+    player_.add({Kind::Soldier, kInfantryGrade9, 100'000});
     player_.add(Power::POWER_food, 1'000'000'000);
   }
-  static Json bestTeam() { return fullTeam(kBestInfantry, 1000); }
+  static Json bestTeam() { return fullTeam(kInfantryGrade9, 1000); }
 
   void attackNearest(WorldSearchInfo::Type type) {
     const WorldTile at = findNearest(type);
@@ -78,8 +72,7 @@ class AttributesTest : public StandInTest {
     passTime(3600);
   }
   WorldTile findNearest(WorldSearchInfo::Type type) {
-    const Json home{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}};
-    const Json found = ask(SEARCH, home)["checkInfos"];
+    const Json found = searchAroundCity();
     for (const Json& place : found)
       if (place["type"] == type) return {place["x"], place["y"]};
     return {};
@@ -167,7 +160,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(RAISE_COMMAND);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
-       [&] { ask(REDEEM_CODE, {{"cdkey", "pay648"}}); }},
+       [&] { payYuan(648); }},
       {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(BuildingRequest::BUY_BUILD_QUEUE); }},
       {{Power::POWER_EQUIPCOUNT}, [&] { ask(ENLARGE_HOUSE); }},
       {{Power::POWER_energy, Power::POWER_crusadeEnergy},
@@ -189,7 +182,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(SAVE_TEAM, {{"info", saved}});
          ask(CHALLENGE, {{"rank", 1}});
          ask(FIGHT, {{"type", int(BattleType::arena)}});
-         ask(END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
+         endLastFight();
        }},
       {{Power::POWER_jiuling},
        [&] {
@@ -198,9 +191,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
        }},
       {{Power::POWER_LegionId, Power::POWER_legionLevel, Power::POWER_contribute},
        [&] {
-         constexpr int applies = 1;
-         const Json open = ask(GET_RECOMMENDED)["recommendInfos"];
-         for (const Json& legion : open) ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}});
+         const Json legions = ask(GET_RECOMMENDED)["recommendInfos"];
+         for (const Json& legion : legions) applyToLegion(legion["id"]);
          ask(DONATE_TO_HALL, {{"power", int(Power::POWER_tael)}});
        }},
   };
@@ -211,15 +203,14 @@ TEST_F(AttributesTest, canAllBeRaised) {
 
   // A full store couldn't take any more.
   ask(LOGIN_SNAPSHOT);
-  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones, Power::POWER_food})
-    player_.add(resource, -player_.attr(resource));
+  for (int resource = Power::POWER_tael; resource <= Power::POWER_food; ++resource) setAttribute(resource, 0);
 
   for (const auto& [attributes, raise] : ways) {
     std::map<int, int64_t> before;
     for (int attribute : attributes) before[attribute] = player_.attr(attribute);
 
     raise();
-    ask(ASK_TASKS);  // any message settles what follows
+    letConsequencesFollow();
 
     for (int attribute : attributes) EXPECT_GT(player_.attr(attribute), before[attribute]) << attribute;
     known.insert(attributes.begin(), attributes.end());

@@ -33,7 +33,7 @@ class AwayTest : public StandInTest, public testing::WithParamInterface<Away> {
     ask(BuildingRequest::PRODUCE,
         {{"buildingType", Types::BARRACK}, {"index", barracksPlace}, {"typeid", soldier}, {"num", num}});
   }
-  static std::vector<std::string> lettersOf(const Json& snapshot) {
+  static std::vector<std::string> titlesOfLetters(const Json& snapshot) {
     std::vector<std::string> titles;
     for (const Json& mail : snapshot["mails"]) titles.push_back(mail["title"]);
     return titles;
@@ -47,28 +47,28 @@ TEST_P(AwayTest, theCityHasGoneOnAndFewLettersWait) {
   for (int resource = Power::POWER_tael; resource <= Power::POWER_food; ++resource) player_.add(resource, 1'000'000);
   player_.add(Power::POWER_gold, GlobalConfig::autoBuildPrice);
 
-  // He orders soldiers, lets his city build by itself, and loses half of its prosperity.
-  constexpr int swordsmen = 101, inEachOrder = 20;
+  // The player orders soldiers, lets his city build by itself, and loses half of its prosperity.
+  constexpr int infantry = 101, inEachOrder = 20;
   ask(LOGIN_SNAPSHOT);
   barracks()->orders.clear();
-  for (int i = 0; i < 2; ++i) train(swordsmen, inEachOrder);
+  for (int i = 0; i < 2; ++i) train(infantry, inEachOrder);
   ASSERT_EQ(barracks()->orders.size(), 2u);
   ASSERT_EQ(ask(BuildingRequest::BUY_AUTO_BUILD)["rs"], 0);
   player_.add(Power::POWER_boom, -player_.attr(Power::POWER_boom) / 2);
 
-  const int64_t soldiersBefore = player_.held(GamePowerConfig::Soldier, swordsmen);
+  const int64_t infantryBefore = player_.held(GamePowerConfig::Soldier, infantry);
   const int64_t builtBefore = player_.done(Player::BUILD);
   const int64_t prosperityBefore = player_.attr(Power::POWER_boom);
-  const size_t lettersBefore = lettersOf(ask(LOGIN_SNAPSHOT)).size();
+  const size_t lettersBefore = titlesOfLetters(ask(LOGIN_SNAPSHOT)).size();
 
   passTime(GetParam().seconds);
   const Json snapshot = ask(LOGIN_SNAPSHOT);
 
-  EXPECT_GE(player_.held(GamePowerConfig::Soldier, swordsmen), soldiersBefore + 2 * inEachOrder);
+  EXPECT_GE(player_.held(GamePowerConfig::Soldier, infantry), infantryBefore + 2 * inEachOrder);
   EXPECT_GT(player_.done(Player::BUILD), builtBefore + 2) << "automatic building";
   EXPECT_GT(player_.attr(Power::POWER_boom), prosperityBefore + 250);
   EXPECT_GE(player_.attr(Power::POWER_energy), 20);
-  const auto letters = lettersOf(snapshot);
+  const auto letters = titlesOfLetters(snapshot);
   EXPECT_LE(letters.size() - lettersBefore, GetParam().mostLetters) << testing::PrintToString(letters);
 }
 
@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(Players, AwayTest,
 
 class ReturnTest : public StandInTest {};
 
-TEST_F(ReturnTest, nothingOldIsTakenForTodays) {
+TEST_F(ReturnTest, oldDeedsAreNotTodaysAndYieldsDoNotPileUp) {
   const Json before = ask(LOGIN_SNAPSHOT);
   const Json& team = before["list"][0];
   EXPECT_EQ(team["load"], team["totalTime"]) << "a team that gathers brings as much as its bar promises";
@@ -98,9 +98,9 @@ TEST_F(ReturnTest, nothingOldIsTakenForTodays) {
   passTime(60 * kDay);
   int highest = 0;
   for (const Cast::Person* lord : world_.cast.all()) highest = std::max(highest, lord->level);
-  EXPECT_LE(ask(LOGIN_SNAPSHOT)["worldGlobalInfo"]["worldLevel"], highest);
+  EXPECT_LE(ask(LOGIN_SNAPSHOT)["worldGlobalInfo"]["worldLevel"], highest) << "no lord has risen as far as the world";
 
-  // His legion has held this imperial city all the time, but what it yields doesn't pile up.
+  // The player's legion has held this imperial city all the time, but what it yields doesn't pile up.
   constexpr int xuchang = 13, untilPeace = 400;
   constexpr int64_t yieldInAnHour = 300'000, mostHours = 12;
   passTime(untilPeace);

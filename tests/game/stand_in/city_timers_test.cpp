@@ -1,4 +1,4 @@
-// The stand-in server's module 10, as a server within the client asks it.
+// The stand-in server's answers to module 10, in which a server within the client asks for buildings and their timers.
 #include "game/error_code_define.h"
 #include "game/proxy/city/city_test.h"
 #include "game/timer_define.h"
@@ -24,7 +24,7 @@ enum Command {
 };
 
 // Buildings on fields, and the slots where the player has them.
-constexpr int kSawmill = 4, kSawmillSlot = 18;
+constexpr int kLumberCamp = 4, kLumberCampSlot = 18;
 constexpr int kQuarry = 5, kQuarrySlot = 16;
 constexpr int kFarm = 6, kFarmSlot = 2;
 
@@ -133,9 +133,9 @@ TEST_F(CityTimersTest, withoutAFreeQueueOneIsOfferedInPlaceOfTheUpgrade) {
 }
 
 TEST_F(CityTimersTest, anUpgradeEndsWithItsBuildingAndAutomaticBuildingKeepsItsTime) {
-  EXPECT_EQ(ask(DEMOLISH, {{"buildingType", kSawmill}, {"index", kSawmillSlot}}), 0);
-  EXPECT_EQ(world_.player.field(kSawmillSlot)->type, Types::EMPTY);
-  EXPECT_EQ(secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kSawmill, kSawmillSlot), 0);
+  EXPECT_EQ(ask(DEMOLISH, {{"buildingType", kLumberCamp}, {"index", kLumberCampSlot}}), 0);
+  EXPECT_EQ(world_.player.field(kLumberCampSlot)->type, Types::EMPTY);
+  EXPECT_EQ(secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kLumberCamp, kLumberCampSlot), 0);
 
   constexpr int on = 1, off = 2;
   EXPECT_EQ(ask(BUY_AUTO_BUILD), 0);

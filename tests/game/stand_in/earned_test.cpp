@@ -1,9 +1,9 @@
 // What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
-#include "server/fight.h"
 #include "server/modules/city/production.h"
 #include "server/modules/social/mail.h"
 
@@ -13,9 +13,8 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
 enum Command {
-  END_FIGHT = 50001,  // the player has watched it
-  BUY_TIMES = 60004,  // for an adventure
-  GET_NEW_TIMES = 60106,
+  BUY_TIMES = 60004,      // for an adventure
+  GET_NEW_TIMES = 60106,  // for each adventure, on a new day
   READ_MAIL = 160001,
   GET_ARENA = 200000,
   BUY_CHALLENGE = 200003,
@@ -27,7 +26,6 @@ enum Command {
   BUY_PIECES = 230043,          // of the seal
   CLAIM_RICHES = 230053,        // for what the legion has gathered
   GET_RICHES = 230056,
-  REDEEM_CODE = 240000,
   GET_CAMPAIGN = 270000,  // the legion's trial
   FIGHT_STRONGHOLD = 270002,
   OPEN_BOX = 270003,
@@ -48,8 +46,8 @@ class EarnedTest : public StandInTest {
   int64_t takeMailed(const RewardItem& thing) {
     int64_t sum = 0;
     const Json mails = player_.part(MAILS);
-    for (size_t i = std::exchange(known_, mails.size()); i < mails.size(); ++i) {
-      const Json letter = ask(READ_MAIL, {{"id", mails[i]["id"]}})["info"];
+    for (; mailsRead_ < mails.size(); ++mailsRead_) {
+      const Json letter = ask(READ_MAIL, {{"id", mails[mailsRead_]["id"]}})["info"];
       for (const Json& gift : letter.value("reward", Json::array()))
         if (gift["power"] == thing.power && gift["typeid"] == thing.typeid_) sum += gift["num"].get<int64_t>();
     }
@@ -57,12 +55,12 @@ class EarnedTest : public StandInTest {
   }
 
  private:
-  size_t known_ = player_.part(MAILS).size();
+  size_t mailsRead_ = player_.part(MAILS).size();
 };
 
 TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
-  constexpr int expedition = 1;  // a row of AdventureConfig
-  const int runs = ask(BUY_TIMES, {{"type", ChallengeTimes::BUY}, {"dungeoId", expedition}})["advanceTimes"];
+  constexpr int adventure = 1;  // a row of AdventureConfig
+  const int runs = ask(BUY_TIMES, {{"type", ChallengeTimes::BUY}, {"dungeoId", adventure}})["advanceTimes"];
   ASSERT_EQ(ask(BUY_CHALLENGE)["rs"], 0);
 
   world_.beginDay();
@@ -72,25 +70,25 @@ TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
   EXPECT_EQ(ask(GET_ARENA)["areaInfo"]["challengetimes"], freeChallenges + 1);
 }
 
-TEST_F(EarnedTest, whatCanBeMadeOfPiecesComesWithTheEnd) {
+TEST_F(EarnedTest, piecesBecomeSoldiersWhenTheirActivityEnds) {
   // Both activities run for one more second. A minute after it they are withdrawn, and pay what they owe.
   auto endBoth = [this] {
     for (int activity : {kCelestials, kSeal}) world_.activities->plan(activity, 0, 1);
     passTime(62);
   };
-  constexpr int celestialCavalry = 207, soldiersOfTheSeal = 406;
+  constexpr int cavalryGrade7 = 207, archersGrade6 = 406;  // what the pieces of each activity make
   for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(RECRUIT_CELESTIALS, {{"times", 10}})["rs"], 0);
   for (int piece = 1; piece <= 9; ++piece) ASSERT_EQ(ask(BUY_PIECES, {{"pos", piece}})["rs"], 0);
 
   endBoth();
-  EXPECT_GT(takeMailed({Kind::Soldier, celestialCavalry}), 0);
+  EXPECT_GT(takeMailed({Kind::Soldier, cavalryGrade7}), 0);
 
   endBoth();
-  EXPECT_EQ(takeMailed({Kind::Soldier, soldiersOfTheSeal}), 0) << "the next one begins with no pieces";
+  EXPECT_EQ(takeMailed({Kind::Soldier, archersGrade6}), 0) << "the next one begins with no pieces";
 }
 
 TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
-  ask(REDEEM_CODE, {{"cdkey", "pay30"}});
+  payYuan(30);
   world_.activities->plan(kDailyRecharge, 5, 600'000);
   passTime(6);
   world_.beginDay();
@@ -114,17 +112,17 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
 
 TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
   constexpr int stronghold = 8, fightsADay = 5;
-  constexpr int soldiers = 105;  // a row of ArmKindsConfig
-  ASSERT_EQ(ask(FIGHT_STRONGHOLD, {{"id", stronghold}, {"infos", fullTeam(soldiers, 100)}})["rs"], 0);
+  constexpr int infantryGrade5 = 105;
+  ASSERT_EQ(ask(FIGHT_STRONGHOLD, {{"id", stronghold}, {"infos", fullTeam(infantryGrade5, 100)}})["rs"], 0);
 
   world_.beginDay();
-  ask(END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
+  endLastFight();
 
   EXPECT_EQ(ask(GET_CAMPAIGN)["curCount"], fightsADay);
 }
 
 TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
-  constexpr int untilTheWarIsOver = 480 + 420, untilTheNextOne = 840;
+  constexpr int untilTheWarIsOver = 480 + 420, untilNextWar = 840;
   const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
   auto voteAndTakeReward = [&] {
     const bool hasVoted = ask(VOTE, vote)["rs"] == 0;
@@ -133,11 +131,11 @@ TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
   EXPECT_TRUE(voteAndTakeReward());
 
   passTime(untilTheWarIsOver);
-  passTime(untilTheNextOne);
+  passTime(untilNextWar);
   EXPECT_FALSE(voteAndTakeReward());
 
   world_.beginDay();
-  passTime(untilTheNextOne);
+  passTime(untilNextWar);
   EXPECT_TRUE(voteAndTakeReward());
 }
 
@@ -177,10 +175,10 @@ class SettlerTest : public EarnedTest {
 };
 
 TEST_F(SettlerTest, pullingDownAndBuildingAgainBringsNothing) {
-  constexpr int ironMine = 3, withGold = 1;
-  const Json field{{"buildingType", ironMine}, {"index", 8}, {"useType", withGold}};
+  constexpr int ironMine = 3, forGold = 2;
+  const Json field{{"buildingType", ironMine}, {"index", 8}, {"useType", SpeedUp::GOLD}};
   auto build = [&] {
-    const Json begun = ask(BuildingRequest::UPGRADE, {{"type", 2}, {"buildingShortInfos", Json::array({field})}});
+    const Json begun = ask(BuildingRequest::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({field})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
     ASSERT_EQ(ask(BuildingRequest::SPEED_UP_UPGRADE, field)["rs"], 0);
   };

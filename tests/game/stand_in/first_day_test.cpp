@@ -24,17 +24,14 @@ enum Command {
   ASK_FOR_CRUSADE_ENERGY = 20502,
   HEAL = 40002,
   FIGHT = 50000,
-  END_FIGHT = 50001,
   ATTACK_OR_GATHER = 80001,
-  SEARCH = 80015,  // the map around a tile
   RAISE_SKILL = 120001,
   ASK_TASKS = 190000,
-  TAKE_REWARD = 190001,
+  TAKE_TASK_REWARD = 190001,
   CHANGE_DAILY = 190002,
   TAKE_EXPLOIT_BOX = 190004,
   GET_ARENA = 200000,
   CHALLENGE = 200001,
-  APPLY_OR_WITHDRAW = 220102,
   GET_RECOMMENDED = 220105,  // legions
   PLACE_HERO = 300000,
   TRAIN_HERO = 300001,
@@ -43,10 +40,9 @@ enum Command {
   DRAW_NINE_AT_BANQUET = 450005
 };
 
-constexpr int kSwordsmen = 101, kHorsemen = 201;  // rows of ArmKindsConfig
-
+constexpr int kInfantry = 101, kCavalry = 201;         // rows of ArmKindsConfig
 constexpr int kBarracksPlace = 2, kAcademyPlace = 12;  // rows of BuildOpenConfig
-
+constexpr int kIronMine = 3;                           // a type of buildings
 constexpr int kHour = 3600, kDay = 24 * kHour;
 
 class FirstDayTest : public StandInTest {
@@ -88,7 +84,7 @@ class FirstDayTest : public StandInTest {
         if (task["state"] != TaskInfo::FINISHED) continue;
 
         const Json reward{{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}};
-        hasListChanged = ask(TAKE_REWARD, reward)["rs"] == 0;
+        hasListChanged = ask(TAKE_TASK_REWARD, reward)["rs"] == 0;
         break;
       }
     }
@@ -110,12 +106,12 @@ class FirstDayTest : public StandInTest {
 
     ask(ASK_FOR_ENERGY);
     ask(ASK_FOR_CRUSADE_ENERGY);
-    constexpr int all = 0, forSilver = 0;
+    constexpr int all = 0, forSilver = 2;
     ask(HEAL, {{"typeid", all}, {"type", forSilver}});
   }
 
   void workOn(Row task) {
-    // What a task asks for, if it isn't a deed.
+    // The `stype` of tasks that ask for no deed.
     enum {
       SCIENCE = 20,
       COMMAND = 24,
@@ -139,15 +135,18 @@ class FirstDayTest : public StandInTest {
       case Player::TRAIN:
         return produce(Types::BARRACK, kBarracksPlace, what, task.num("finishcond2"));
       case Player::DRAW:
-        return void(ask(DRAW_AT_BANQUET));
+        ask(DRAW_AT_BANQUET);
+        return;
       case SCIENCE:
         return produce(Types::SCIENCE, kAcademyPlace, what, 1);
       case Player::GATHER:
         return gather();
       case COMMAND:
-        return void(ask(RAISE_COMMAND));
+        ask(RAISE_COMMAND);
+        return;
       case SKILL:
-        return void(ask(RAISE_SKILL, {{"skillId", 1}}));
+        ask(RAISE_SKILL, {{"skillId", 1}});
+        return;
       case HERO_LEVEL:
         return trainFirstHero();
       case LEGION:
@@ -157,7 +156,7 @@ class FirstDayTest : public StandInTest {
       case BUILDING:
         return raise(what);
       case FIELDS:
-        return buildOnFreeSlot(Types::MINT + 1);
+        return buildOnFreeSlot(kIronMine);
     }
   }
 
@@ -224,7 +223,7 @@ class FirstDayTest : public StandInTest {
     while (hasMoreCommand) hasMoreCommand = ask(RAISE_COMMAND)["rs"] == 0;
 
     const int64_t menAtPost = player_.attr(Power::POWER_command);
-    for (int soldier : {kHorsemen, kSwordsmen}) {
+    for (int soldier : {kCavalry, kInfantry}) {
       if (player_.held(Kind::Soldier, soldier) < 3 * menAtPost)
         produce(Types::BARRACK, kBarracksPlace, soldier, int(menAtPost));
     }
@@ -237,9 +236,9 @@ class FirstDayTest : public StandInTest {
       const auto& needed = post.cells<int>("buildLv");  // a building's type and level
       if (player_.highestLevel(needed[0]) < needed[1]) break;
 
-      int soldier = team.size() % 2 == 0 ? kHorsemen : kSwordsmen;
+      int soldier = team.size() % 2 == 0 ? kCavalry : kInfantry;
       const bool hasSome = player_.held(Kind::Soldier, soldier) > 0;
-      if (!hasSome) soldier = soldier == kHorsemen ? kSwordsmen : kHorsemen;
+      if (!hasSome) soldier = soldier == kCavalry ? kInfantry : kCavalry;
       team.push_back(
           {{"post", post.num("troopsID")}, {"typeid", soldier}, {"num", player_.attr(Power::POWER_command)}});
     }
@@ -260,9 +259,7 @@ class FirstDayTest : public StandInTest {
         EXPECT_TRUE(isNew) << request["id"] << gain << " is listed twice";
       }
     }
-
-    auto& [id, battle] = *world_.shared.of<KeptFights>().rbegin();
-    while (battle.onSeen) ask(END_FIGHT, {{"id", id}});
+    endLastFight();
   }
 
   void winNextStage() {
@@ -295,8 +292,7 @@ class FirstDayTest : public StandInTest {
   }
 
   void gather() {
-    const Json home{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}, {"opt", 0}};
-    const Json found = ask(SEARCH, home)["checkInfos"];
+    const Json found = searchAroundCity();
     for (const Json& place : found) {
       const bool isWeakPoint =
           place["type"] == WorldSearchInfo::RESOURCE && WorldLayout::getTileByPos(place["x"], place["y"]).level == 1;
@@ -320,8 +316,9 @@ class FirstDayTest : public StandInTest {
 
     for (const auto& [id, hero] : heroes) {
       const int kind = hero["heroId"];
-      if (!HeroProxy::isExpCar({.heroId = kind}) && !placedKinds.contains(kind))
-        return void(ask(PLACE_HERO, {{"heroId", id}, {"position", lastPost + 1}}));
+      if (HeroProxy::isExpCar({.heroId = kind}) || placedKinds.contains(kind)) continue;
+      ask(PLACE_HERO, {{"heroId", id}, {"position", lastPost + 1}});
+      return;
     }
     ask(DRAW_NINE_AT_BANQUET);  // he has no other hero yet
   }
@@ -344,9 +341,8 @@ class FirstDayTest : public StandInTest {
   }
 
   void joinLegion() {
-    constexpr int applies = 1;
-    const Json open = ask(GET_RECOMMENDED)["recommendInfos"];
-    for (const Json& legion : open) ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}});
+    const Json legions = ask(GET_RECOMMENDED)["recommendInfos"];
+    for (const Json& legion : legions) applyToLegion(legion["id"]);
   }
 };
 
@@ -401,12 +397,12 @@ TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
   constexpr int levelForVictories = 22;                  // opens an exploit that pays 2 points for each victory
   constexpr int firstBox = 1, firstBoxOfTheStrong = 11;  // for the levels up to 25, and from 26 on
   player_.didTimes(Player::WIN_ON_MAP, 50);
-  ask(ASK_TASKS);
+  letConsequencesFollow();
   EXPECT_EQ(player_.attr(Power::POWER_exploits), 0);
 
-  player_.add(Power::POWER_level, levelForVictories - player_.attr(Power::POWER_level));
+  setAttribute(Power::POWER_level, levelForVictories);
   player_.didTimes(Player::WIN_ON_MAP, 13);
-  ask(ASK_TASKS);
+  letConsequencesFollow();
   EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
 
   EXPECT_NE(ask(TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0);
@@ -420,17 +416,17 @@ struct GrownCityTest : FirstDayTest {
 };
 
 TEST_F(GrownCityTest, whatTheMainLineAsksForOnceMayHaveBeenDoneBefore) {
-  constexpr int trainFiftyHorsemen = 10, useAnItem = 1004;  // rows of MainMissionConfig, one after the other
+  constexpr int trainFiftyCavalry = 10, useAnItem = 1004;  // rows of MainMissionConfig, one after the other
   Row task = takeRewardsAndGetTask();
-  ASSERT_EQ(task.num("ID"), trainFiftyHorsemen) << task.text("name");
+  ASSERT_EQ(task.num("ID"), trainFiftyCavalry) << task.text("name");
 
-  player_.did(Player::TRAIN, kHorsemen, 20);
+  player_.did(Player::TRAIN, kCavalry, 20);
   player_.did(Player::USE_ITEM);
-  EXPECT_EQ(takeRewardsAndGetTask().num("ID"), trainFiftyHorsemen);
+  EXPECT_EQ(takeRewardsAndGetTask().num("ID"), trainFiftyCavalry);
 
-  player_.did(Player::TRAIN, kHorsemen, 30);
+  player_.did(Player::TRAIN, kCavalry, 30);
   EXPECT_THAT(takeRewardsAndGetTask().num("ID"),
-              testing::AllOf(testing::Ne(trainFiftyHorsemen), testing::Ne(useAnItem)));
+              testing::AllOf(testing::Ne(trainFiftyCavalry), testing::Ne(useAnItem)));
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ class HeroesPlayTest : public CityTest {
   PubProxy& pub_ = proxy<PubProxy>();
 };
 
-TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
+TEST_F(HeroesPlayTest, heroesTakePostsRiseByCardsAndComeFromPieces) {
   logIn();
   heroes_.setHeroPosition({kSecondHero, 1});
   passTime(0.3);
@@ -49,7 +49,7 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
   EXPECT_FALSE(heroes_.findHeroWithTypeId(zhangLiao));
 }
 
-TEST_F(HeroesPlayTest, drawsInTheTavern) {
+TEST_F(HeroesPlayTest, theTavernsFirstDrawsAreFreeOrHalfPrice) {
   logIn();
   EventCounter opened(AppEvent::PROXY_PUB_OPEN);
 

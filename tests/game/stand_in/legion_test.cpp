@@ -1,4 +1,5 @@
 // The other players on the stand-in server: who they are, and what the members of a legion do for the player.
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
@@ -20,13 +21,12 @@ enum Command {
   ASK_RANKS = 210000,
   ASK_RESOURCE_RANKS = 210001,
   GET_SHOP_OR_EXCHANGE = 220002,
-  GET_HALL = 220007,
+  GET_OR_RAISE_HALL = 220007,
   DONATE_TO_HALL = 220008,
-  GET_SCIENCE = 220010,
+  GET_OR_RAISE_SCIENCE = 220010,
   GET_WELFARE = 220012,
   GET_SPOILS = 220016,
   GET_LEGIONS = 220100,
-  APPLY_OR_WITHDRAW = 220102,
   CREATE_LEGION = 220103,
   SEARCH_LEGION = 220104,
   GET_OWN_LEGION = 220200,
@@ -44,15 +44,15 @@ constexpr int kDay = 86'400;
 class FellowsTest : public StandInTest {};
 
 TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
-  constexpr int farm = 6, withGold = 1;
+  constexpr int farm = 6, forGold = 2;
   const Json place{{"buildingType", farm}, {"index", 7}};
   Json placeAndPayment = place;
-  placeAndPayment["useType"] = withGold;
+  placeAndPayment["useType"] = SpeedUp::GOLD;
 
-  // However the upgrade before it has ended.
+  // Help can be asked for again, whether the upgrade before it was sped up or cancelled.
   using Ask = BuildingRequest;
   for (int end : {Ask::SPEED_UP_UPGRADE, Ask::CANCEL_UPGRADE, Ask::SPEED_UP_UPGRADE}) {
-    const Json begun = ask(Ask::UPGRADE, {{"type", 2}, {"buildingShortInfos", Json::array({place})}});
+    const Json begun = ask(Ask::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({place})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
 
     EXPECT_EQ(ask(ASK_LEGION_FOR_HELP, place)["rs"], 0);
@@ -64,10 +64,11 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   }
 }
 
-TEST_F(FellowsTest, haveDoneTogetherWhatTheLegionHasDoneToday) {
+TEST_F(FellowsTest, theirDeedsAddUpToWhatTheLegionHasDoneToday) {
   const int64_t before = ask(GET_WELFARE)["panelInfo"]["activityValue"];
-  constexpr int goods = 1, worth = 3;  // a row of LegionFixShopConfig, and the points that an exchange brings
-  ASSERT_EQ(ask(GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", 1}})["rs"], 0);
+  constexpr int goods = 1, exchanges = 1;  // goods: a row of LegionFixShopConfig
+  constexpr int worth = 3;                 // the points that an exchange brings
+  ASSERT_EQ(ask(GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", exchanges}})["rs"], 0);
   const Json welfare = ask(GET_WELFARE);
   EXPECT_EQ(welfare["panelInfo"]["activityValue"], before + worth);
   const Json& lastMember = welfare["menberInfo"].back();
@@ -149,11 +150,12 @@ class LegionlessTest : public StandInTest {
 
   // False if he isn't in at once, because the legion's officers decide.
   bool tryToJoin(const Json& legion) {
-    constexpr int applies = 1, joined = 3;
-    return ask(APPLY_OR_WITHDRAW, {{"id", legion["id"]}, {"type", applies}}).value("type", 0) == joined;
+    constexpr int joined = 3;
+    return applyToLegion(legion["id"]).value("type", 0) == joined;
   }
-  void joinGreatLegion() { tryToJoin(ask(SEARCH_LEGION, {{"name", "江东水师"}})["infos"][0]); }
-  int leave() {
+  // A great legion that takes anybody.
+  void joinNavy() { tryToJoin(ask(SEARCH_LEGION, {{"name", "江东水师"}})["infos"][0]); }
+  int leaveLegion() {  // returns the result: 0 is granted
     constexpr int leaves = 3;
     return ask(CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"];
   }
@@ -169,7 +171,7 @@ TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
     ++joined;
     EXPECT_EQ(ask(GET_OWN_LEGION)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
     EXPECT_EQ(ask(GET_HUB)["panelInfo"]["cangettael"], 0);
-    EXPECT_EQ(leave(), 0);
+    EXPECT_EQ(leaveLegion(), 0);
   }
   EXPECT_GT(joined, 10);
 
@@ -179,30 +181,31 @@ TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
 }
 
 TEST_F(LegionlessTest, findsALegionAsHeHasLeftIt) {
-  auto buildingPoints = [this] { return ask(GET_HALL)["armyInfo"]["allBuild"].get<int>(); };
-  joinGreatLegion();
+  auto buildingPoints = [this] { return ask(GET_OR_RAISE_HALL)["armyInfo"]["allBuild"].get<int>(); };
+  joinNavy();
   const int before = buildingPoints();
 
   player_.add(Power::POWER_gold, 100);
   const int afterGift = ask(DONATE_TO_HALL, {{"power", Donation::GOLD}})["armyInfo"]["allBuild"];
   EXPECT_GT(afterGift, before);
 
-  leave();
-  joinGreatLegion();
+  leaveLegion();
+  joinNavy();
   EXPECT_EQ(buildingPoints(), afterGift);
 }
 
-// The others keep to the player's rules.
+// Its leader follows the rules that the player would have to follow in his place.
 TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
-  joinGreatLegion();
-  const int before = ask(GET_SCIENCE)["techInfo"]["techLv"];
+  joinNavy();
+  const int before = ask(GET_OR_RAISE_SCIENCE)["techInfo"]["techLv"];
 
   for (int i = 0; i < 2; ++i) passTime(kDay);
 
-  const Json sciences = ask(GET_SCIENCE)["techInfo"];
-  const Json hall = ask(GET_HALL)["armyInfo"];
+  const Json sciences = ask(GET_OR_RAISE_SCIENCE)["techInfo"];
+  const Json hall = ask(GET_OR_RAISE_HALL)["armyInfo"];
   EXPECT_GT(sciences["techLv"], before);
-  EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]));
+  EXPECT_LT(hall["allBuild"], std::max(hall["buildNeed"], sciences["buildNeed"]))
+      << "he could raise either, and hasn't";
 }
 
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {

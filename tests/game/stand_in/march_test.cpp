@@ -22,7 +22,6 @@ enum Command {
   MOVE_CITY = 80005,
   ASK_MARCH_TIME = 80012,
   CHOOSE_DEFENDER = 80014,
-  SEARCH = 80015,  // the map around a tile
   RETREAT = 80017,
   ATTACKS_COUNTED = 80018,  // the player's on others
   TEAM_GONE = 80103,
@@ -33,16 +32,15 @@ enum Command {
   READ_MAIL = 160001,
   GET_STORED_FIGHT = 160005,
   MAILS_ARRIVED = 160007,
-  APPLY_OR_WITHDRAW = 220102,
-  CAMPS_CHANGED = 340002,  // bandits' camps around the city
-  GET_RAID = 400000,       // of the rebels
-  DECLARE_WAR = 470100     // over a town
+  BANDIT_CAMPS_CHANGED = 340002,
+  GET_RAID = 400000,    // of the rebels
+  DECLARE_WAR = 470100  // over a town
 };
 
 // Why a team isn't sent.
 enum Refusal { NOBODY = -1, TOO_MANY_TEAMS = -3, NOT_THERE = -4, NO_FOOD = -6, TOO_WEAK = -7 };
 
-constexpr int kSwordsmen = 101;   // a row of ArmKindsConfig
+constexpr int kInfantry = 101;    // a row of ArmKindsConfig
 constexpr int kMoveOrder = 3311;  // the item that moves the city to a place of the player's choice
 
 constexpr int kHour = 3600;
@@ -50,7 +48,7 @@ constexpr int kHour = 3600;
 class RoadTest : public StandInTest {
  protected:
   explicit RoadTest(const std::string& account = "player") : StandInTest(account) {
-    player_.add({Kind::Soldier, kSwordsmen, 5000});
+    player_.add({Kind::Soldier, kInfantry, 5000});
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
 
@@ -71,13 +69,13 @@ class RoadTest : public StandInTest {
   }
 
   int attack(WorldTile place, int num = 1000) {
-    const Json soldiers{{"post", 1}, {"typeid", kSwordsmen}, {"num", num}};
+    const Json soldiers{{"post", 1}, {"typeid", kInfantry}, {"num", num}};
     return tryTo(ATTACK_OR_GATHER, {{"team", Json::array({soldiers})}, {"x", place.x}, {"y", place.y}});
   }
   // The team of which the server has told last.
   Json& team() { return told_[TEAM_CHANGED]["taskTeamInfo"]; }
   void waitForArrival() { passTime(team()["totalTime"]); }
-  int64_t swordsmen() const { return player_.held(Kind::Soldier, kSwordsmen); }
+  int64_t countInfantry() const { return player_.held(Kind::Soldier, kInfantry); }
 
   Json& newMail() { return told_[MAILS_ARRIVED]["mails"][0]; }
   Json reportIn(const Json& mail) { return ask(READ_MAIL, {{"id", mail["id"]}})["info"]["infos"]; }
@@ -105,10 +103,10 @@ class RoadTest : public StandInTest {
 
 TEST_F(RoadTest, aTeamFightsGathersAndComesHomeWithItsReport) {
   for (CityBuilding& building : player_.buildings) building.orders.clear();  // nobody is trained meanwhile
-  const int64_t soldiersBefore = swordsmen();
+  const int64_t soldiersBefore = countInfantry();
 
   ASSERT_EQ(attack(weakPoint()), 0);
-  EXPECT_EQ(swordsmen(), soldiersBefore - 1000);
+  EXPECT_EQ(countInfantry(), soldiersBefore - 1000);
 
   waitForArrival();
   const Json mail = newMail();
@@ -130,7 +128,7 @@ TEST_F(RoadTest, aTeamFightsGathersAndComesHomeWithItsReport) {
   EXPECT_EQ(told_[TEAM_GONE]["id"], gathering["id"]);
   EXPECT_FALSE(isMarkedOnMap(weakPoint())) << "the client would take it for somebody's";
   EXPECT_GE(player_.attr(resource), heldBefore + load);
-  EXPECT_EQ(swordsmen() + player_.wounded[kSwordsmen], soldiersBefore);
+  EXPECT_EQ(countInfantry() + player_.wounded[kInfantry], soldiersBefore);
 }
 
 TEST_F(RoadTest, onlyATeamThatBringsSomethingHomeHasGathered) {
@@ -139,11 +137,11 @@ TEST_F(RoadTest, onlyATeamThatBringsSomethingHomeHasGathered) {
     waitForArrival();
     passTime(secondsThere);
     ASSERT_EQ(tryTo(SPEED_UP_OR_CALL_HOME, {{"id", team()["id"]}}), 0);
-    EXPECT_EQ((player_.deeds[{Player::GATHER, 0}]), secondsThere > 0);
+    EXPECT_EQ(player_.done(Player::GATHER), secondsThere > 0);
   }
 }
 
-TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
+TEST_F(RoadTest, aTeamRobsAWeakPlayerAndLosesToAStrongOne) {
   const struct {
     const char* name;
     bool isWon;
@@ -163,16 +161,15 @@ TEST_F(RoadTest, robsAWeakPlayerAndLosesToAStrongOne) {
   }
 
   EXPECT_EQ(told_[ATTACKS_COUNTED]["times"], 2) << "these end the protection of his own city";
-  EXPECT_GT(player_.wounded[kSwordsmen], 0);
+  EXPECT_GT(player_.wounded[kInfantry], 0);
 }
 
-TEST_F(RoadTest, turnsBackFromAPlayerWhoIsAFellowByThen) {
+TEST_F(RoadTest, aTeamTurnsBackFromAPlayerWhoIsAFellowByThen) {
   auto enemy =
       std::ranges::find_if(world_.cast.others(), [](const auto& person) { return person.legionName() == "江东水师"; });
   ASSERT_EQ(attack(enemy->city), 0);
 
-  constexpr int applies = 1;
-  ASSERT_EQ(tryTo(APPLY_OR_WITHDRAW, {{"id", enemy->legion->id}, {"type", applies}}), 0);
+  ASSERT_EQ(applyToLegion(enemy->legion->id)["rs"], 0);
   ASSERT_TRUE(enemy->isIn(player_.legionName()));
 
   waitForArrival();
@@ -180,7 +177,7 @@ TEST_F(RoadTest, turnsBackFromAPlayerWhoIsAFellowByThen) {
   EXPECT_EQ(player_.done(Player::ATTACK_CITY), 0);
 }
 
-TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
+TEST_F(RoadTest, aLetterSaysWhyATeamComesBackFromRebelsWhoHaveGone) {
   constexpr int lastMinuteOfTheRaid = 960, way = 120;
   passTime(lastMinuteOfTheRaid);
   const Json rebels = ask(GET_RAID)["rebelArmyMobinfos"][0];
@@ -191,14 +188,14 @@ TEST_F(RoadTest, tellsWhyItComesBackFromRebelsWhoHaveGone) {
   EXPECT_EQ(newMail()["title"], "无功而返");
 }
 
-TEST_F(RoadTest, refusesWhatCantBe) {
+TEST_F(RoadTest, aMarchThatCannotBeIsRefused) {
   EXPECT_EQ(attack(home()), NOT_THERE);
   EXPECT_EQ(attack(weakPoint(), 0), NOBODY);
   EXPECT_EQ(tryTo(ASK_MARCH_TIME, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0) << "far off the map";
 
-  const int moreThanHalf = int(swordsmen() / 2) + 1;
-  const Json twoPosts{{{"post", 1}, {"typeid", kSwordsmen}, {"num", moreThanHalf}},
-                      {{"post", 2}, {"typeid", kSwordsmen}, {"num", moreThanHalf}}};
+  const int moreThanHalf = int(countInfantry() / 2) + 1;
+  const Json twoPosts{{{"post", 1}, {"typeid", kInfantry}, {"num", moreThanHalf}},
+                      {{"post", 2}, {"typeid", kInfantry}, {"num", moreThanHalf}}};
   EXPECT_EQ(tryTo(ATTACK_OR_GATHER, {{"team", twoPosts}, {"x", weakPoint().x}, {"y", weakPoint().y}}), NOBODY);
 
   const int vipLevel = int(player_.attr(Power::POWER_vipLevel));
@@ -207,7 +204,7 @@ TEST_F(RoadTest, refusesWhatCantBe) {
   EXPECT_EQ(attack(weakPoint(), 10), TOO_MANY_TEAMS);
 }
 
-TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
+TEST_F(RoadTest, aTeamEatsAndHasNothingToDoWhereAnotherOneGathers) {
   const int64_t foodBefore = player_.attr(Power::POWER_food);
   ASSERT_EQ(attack(weakPoint()), 0);
   EXPECT_EQ(player_.attr(Power::POWER_food), foodBefore - 1000);
@@ -219,12 +216,11 @@ TEST_F(RoadTest, eatsAndHasNothingToDoWhereAnotherTeamGathers) {
   EXPECT_EQ(team()["type"], int(March::RETURN));
 
   player_.settle(Clock::now());
-  player_.add(Power::POWER_food, 999 - player_.attr(Power::POWER_food));
+  setAttribute(Power::POWER_food, 999);
   EXPECT_EQ(attack(weakPoint()), NO_FOOD);
 }
 
-// A team doesn't leap to its target before it turns back.
-TEST_F(RoadTest, turnsBackWhereItIs) {
+TEST_F(RoadTest, aTeamThatIsCalledBackTurnsWhereItIs) {
   ASSERT_EQ(attack(world_.cast.find("关羽")->city), 0);
   const Json out = team();
   const int wholeWay = out["totalTime"];
@@ -246,14 +242,14 @@ TEST_F(RoadTest, aBanditsCampMakesRoomForTheCity) {
 
   ASSERT_EQ(tryTo(MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
 
-  for (const Json& other : told_[CAMPS_CHANGED]["infos"])
+  for (const Json& other : told_[BANDIT_CAMPS_CHANGED]["infos"])
     EXPECT_NE((WorldTile{other["x"], other["y"]}), (WorldTile{camp["x"], camp["y"]}));
-  EXPECT_EQ(told_[CAMPS_CHANGED]["infos"].size(), 3u);
+  EXPECT_EQ(told_[BANDIT_CAMPS_CHANGED]["infos"].size(), 3u);
 }
 
 // A team that is out when the city moves finds its way to the new place, as soon as it would have been at the old one.
-TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
-  const int64_t soldiersBefore = swordsmen();
+TEST_F(RoadTest, aTeamComesHomeToACityThatHasMoved) {
+  const int64_t soldiersBefore = countInfantry();
   ASSERT_EQ(attack(world_.cast.find("黄巾游勇")->city), 0);
   waitForArrival();
   ASSERT_EQ(team()["type"], int(March::RETURN));
@@ -267,16 +263,16 @@ TEST_F(RoadTest, comesHomeToACityThatHasMoved) {
   ASSERT_EQ(tryTo(MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
   EXPECT_EQ((WorldTile{team()["x"], team()["y"]}), newPlace);
   EXPECT_EQ(team()["totalTime"].get<int64_t>() - team()["alreadyTime"].get<int64_t>(), wayHome - 10);
-  EXPECT_LT(swordsmen(), soldiersBefore - 900);
+  EXPECT_LT(countInfantry(), soldiersBefore - 900);
 
   passTime(wayHome - 10);
-  EXPECT_GT(swordsmen(), soldiersBefore - 900);
+  EXPECT_GT(countInfantry(), soldiersBefore - 900);
 }
 
 TEST_F(RoadTest, aSearchFindsAResourcePointAgainOnceNobodyGathersThere) {
   auto findPoints = [this] {
     std::set<WorldTile> points;
-    const Json found = ask(SEARCH, {{"x", home().x}, {"y", home().y}, {"opt", 0}})["checkInfos"];
+    const Json found = searchAroundCity();
     for (const Json& place : found)
       if (place["type"] == WorldSearchInfo::RESOURCE) points.insert({place["x"], place["y"]});
     return points;
@@ -345,7 +341,7 @@ TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
 
 TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
   const int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
-  player_.add(Power::POWER_iron, safe + 100'000 - player_.attr(Power::POWER_iron));
+  setAttribute(Power::POWER_iron, safe + 100'000);
   const int64_t silverBefore = player_.attr(Power::POWER_tael);
   const int64_t prosperityBefore = player_.attr(Power::POWER_boom);
   const Json nobody = Json::array();
@@ -359,9 +355,10 @@ TEST_F(VeteransRoadTest, losesWhatTheWarehouseDoesNotProtect) {
 }
 
 TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
-  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, 2);
+  constexpr int guiyang = 2;
+  Row town = ConfigDataManager::find(ConfigData::TownWarConfig, guiyang);
   const WorldTile place{town.num("dataX"), town.num("dataY")};
-  ASSERT_EQ(tryTo(DECLARE_WAR, {{"townId", town.num("ID")}}), 0);
+  ASSERT_EQ(tryTo(DECLARE_WAR, {{"townId", guiyang}}), 0);
 
   // Any hero or treasure at a post would make even a few men strong enough.
   for (auto [kind, post] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}}) {
@@ -372,7 +369,7 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   EXPECT_EQ(attack(place, 5000), 0);
 }
 
-// The player pays for the wounded what he was asked, and can pay for the elite of a lost battle.
+// The player can pay in silver even for the best soldiers of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   passTime(untilAttack);
   const Json wounded = told_[WOUNDED_CHANGED]["soldiers"];
@@ -394,19 +391,20 @@ TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
 }
 
 TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
-  constexpr int truce = Power::POWER_notFightState, truceItem = 3121;
-  player_.boost({.item = truceItem, .attribute = truce, .value = 1}, 4 * kHour);
+  constexpr int truce = 3121;  // a row of ItemConfig
+  constexpr int underTruce = Power::POWER_notFightState;
+  player_.boost({.item = truce, .attribute = underTruce, .value = 1}, 4 * kHour);
 
   passTime(untilAttack);
   EXPECT_TRUE(told_.contains(ATTACK_ENDED));
   EXPECT_FALSE(told_.contains(MAILS_ARRIVED));
 
   EXPECT_EQ(attack(weakPoint(), 10), 0);
-  EXPECT_GT(player_.attr(truce), 0) << "mere guards are nobody's";
+  EXPECT_GT(player_.attr(underTruce), 0) << "the guards of a resource point are nobody's";
 
   EXPECT_EQ(attack(world_.cast.find("黄巾游勇")->city, 10), 0);
-  EXPECT_EQ(player_.attr(truce), 0);
-  for (const Json& boost : told_[BUFFS_CHANGED]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], truce);
+  EXPECT_EQ(player_.attr(underTruce), 0);
+  for (const Json& boost : told_[BUFFS_CHANGED]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], underTruce);
 }
 
 class NewcomersRoadTest : public RoadTest {

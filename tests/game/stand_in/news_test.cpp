@@ -22,12 +22,12 @@ enum Command {
   TAKE_NEWCOMERS_GIFT = 20301,
   RECHARGE_BOOKED = 30102,
   TELL_UPLOADED = 140201,  // a picture of the player's own
-  REVIEWED = 140202,
+  PICTURE_REVIEWED = 140202,
   SEND_LETTER = 160003,
   NEWS_ARRIVED = 160010,  // a letter
   SHARES_CHANGED = 230029,
-  REDEEM_CODE = 240000,
-  SHARE = 250000,  // a line in the chat that shows something
+  REDEEM_CODE = 240000,  // this server takes some codes for payments
+  SHARE = 250000,        // a line in the chat that shows something
   GET_LORD_CITY = 360011,
   ATTACK_CITY_BOSS = 360021,
   INVITATION_CAME = 360047,
@@ -80,8 +80,8 @@ TEST_F(NewsTest, anEveningBringsEveryKindOfNews) {
     ++timesTold[shared["noticeId"]];
     ++lines;
   }
-  constexpr int mostAnHour = 30;
-  EXPECT_LE(lines, 5 * mostAnHour / 2) << "more would drown what players say";
+  constexpr double mostAnHour = 30, hours = 2.5;
+  EXPECT_LE(lines, mostAnHour * hours) << "more would drown what players say";
 
   // Nobody has the capital, and no lord city has another lord.
   const std::set<int> rare{int(News::CAPITAL_FREE), int(News::LORD_CITIES_HELD)};
@@ -114,17 +114,18 @@ TEST_F(NewsTest, paymentsLettersAndPicturesAreAnswered) {
     passTime(kDay);
   }
   std::vector<CustomHeadStatus> reviews;
-  for (const Json& review : heard_[REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
+  for (const Json& review : heard_[PICTURE_REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
   using enum CustomHeadStatus;
   EXPECT_THAT(reviews, ElementsAre(FIRST_AUDIT, OWN, AGAIN_AUDIT, OWN, AGAIN_AUDIT, ONCE_OWN));
 }
 
-TEST_F(NewsTest, aLordInvitesWhoHasFoughtForHisCity) {
+TEST_F(NewsTest, aLordInvitesTheLegionThatHasFoughtForHisCity) {
   constexpr int opens = 480, legionsGather = 130, lasts = 420;  // seconds
   constexpr int taiyuan = 2, jianye = 3;
+  constexpr int infantry = 101;
   world_.cast.legionById(player_.info["legionId"])->leader = &world_.cast.self();
   stayOnline(opens + legionsGather);
-  send(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", fullTeam(101, 10)}});
+  send(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", fullTeam(infantry, 10)}});
   stayOnline(lasts);
 
   auto hostOf = [this](int city) { return ask(GET_LORD_CITY, {{"cityId", city}})["host"]; };

@@ -3,7 +3,6 @@
 #include "game/battle_type.h"
 #include "game/building_config.h"
 #include "game/stand_in/stand_in_test.h"
-#include "server/fight.h"
 
 namespace {
 
@@ -28,7 +27,7 @@ class OddsTest : public StandInTest {
 
     const auto men = int64_t(std::ceil(double(power) / powerOfOneAtEach));
     for (Json& slot : slots) slot["num"] = men;
-    player_.add(Power::POWER_command, men - player_.attr(Power::POWER_command));
+    setAttribute(Power::POWER_command, men);
     return armyAsListed(player_, slots);
   }
 };

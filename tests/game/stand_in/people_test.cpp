@@ -14,11 +14,10 @@ using Power = PlayerPowerDefine;
 enum Command {
   ATTACK_OR_GATHER = 80001,
   ASK_RANKS = 210000,
-  APPLY_OR_WITHDRAW = 220102,
   CREATE_LEGION = 220103,
   SEARCH_LEGION = 220104,
   CHANGE_MEMBER = 220201,
-  GET_WAR_STATUS = 330000,  // of the war of the legions
+  GET_LEGION_WAR = 330000,
   SIGN_UP_OR_OFF = 330003,
   ENTER_FIELD = 330005,
   GET_MEMBER_RANKS = 330007,
@@ -29,12 +28,12 @@ enum Command {
 };
 
 constexpr const char* kNavy = "江东水师";  // a great legion that takes anybody
-constexpr int kSoldiers = 107;             // a row of ArmKindsConfig
+constexpr int kInfantryGrade7 = 107;
 
 class PeopleTest : public StandInTest {
  protected:
   PeopleTest() : StandInTest("player") {
-    player_.add({GamePowerConfig::Soldier, kSoldiers, 100'000});
+    player_.add({GamePowerConfig::Soldier, kInfantryGrade7, 100'000});
     player_.add(Power::POWER_gold, 100'000);
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
@@ -45,9 +44,9 @@ class PeopleTest : public StandInTest {
     EXPECT_EQ(ask(CREATE_LEGION, legion)["rs"], 0);
   }
   void joinNavy() {
-    constexpr int applies = 1, joined = 3;
+    constexpr int joined = 3;
     const Json found = ask(SEARCH_LEGION, {{"name", kNavy}})["infos"];
-    EXPECT_EQ(ask(APPLY_OR_WITHDRAW, {{"id", found[0]["id"]}, {"type", applies}})["type"], joined);
+    EXPECT_EQ(applyToLegion(found[0]["id"])["type"], joined);
   }
   void leaveLegion() {
     constexpr int leaves = 3;
@@ -71,12 +70,12 @@ class PeopleTest : public StandInTest {
 };
 
 TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
-  constexpr int town = 2;
+  constexpr int guiyang = 2;  // a town
   foundLegion();
   const std::string own = player_.legionName();
   EXPECT_TRUE(townRankOf(own).is_null()) << "it holds no land yet";
 
-  towns_.holders[town] = own;
+  towns_.holders[guiyang] = own;
   EXPECT_EQ(townRankOf(own)["townKingInfo"]["name"], player_.info["name"]);
   EXPECT_TRUE(isRankedAsLeader());
 
@@ -84,11 +83,11 @@ TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   EXPECT_TRUE(townRankOf(own).is_null());
   EXPECT_FALSE(isRankedAsLeader());
   EXPECT_TRUE(recordWith("state", int(TownSide::OWN), ask(GET_TOWN_SIDES)["townStateInfoList"]).is_null());
-  EXPECT_EQ(towns_.holderOf(town), "");
+  EXPECT_EQ(towns_.holderOf(guiyang), "");
 
-  constexpr int tradePass = 4402;
-  player_.add({GamePowerConfig::Item, tradePass, 1});
-  EXPECT_LT(ask(TRADE, {{"townId", town}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
+  constexpr int tradeToken = 4402;
+  player_.add({GamePowerConfig::Item, tradeToken, 1});
+  EXPECT_LT(ask(TRADE, {{"townId", guiyang}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
@@ -98,11 +97,11 @@ TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
   EXPECT_FALSE(isRankedAsLeader());
 }
 
-// Whoever has signed up and leaves his legion then, at whichever moment before the battle, is not in it.
+// The player signs up and leaves his legion: once at the same moment, once shortly before the battle.
 TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
   // In seconds. The war comes again and again.
   constexpr int untilSignUp = 121, untilBattle = 140, battleLasts = 300, untilNextWar = 840;
-  const Json team{{"type", 0}, {"fightInfos", fullTeam(kSoldiers, 1000)}, {"fightTeamCapacity", "900000"}};
+  const Json team{{"type", 0}, {"fightInfos", fullTeam(kInfantryGrade7, 1000)}, {"fightTeamCapacity", "900000"}};
   for (int untilHeLeaves : {0, 125}) {
     passTime(untilSignUp);
     joinNavy();
@@ -110,7 +109,7 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
 
     passTime(untilHeLeaves);
     leaveLegion();
-    EXPECT_EQ(ask(GET_WAR_STATUS)["legionMelee"]["isEnroll"], 0);
+    EXPECT_EQ(ask(GET_LEGION_WAR)["legionMelee"]["isEnroll"], 0);
 
     passTime(untilBattle - untilHeLeaves + 1);
     ASSERT_EQ(ask(ENTER_FIELD)["rs"], 0);
@@ -122,13 +121,13 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
   }
 }
 
-TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
+TEST_F(PeopleTest, aLeaderDeclaresWarsThatHisMembersCanFight) {
   joinNavy();
   const std::string own = player_.legionName();
   auto findWar = [&] { return std::ranges::find(towns_.wars, own, [](const auto& war) { return war.second.by; }); };
   constexpr int tenDays = 864'000;
   passTime(tenDays);
-  EXPECT_EQ(findWar(), towns_.wars.end()) << "nobody declares one while he is away";
+  EXPECT_EQ(findWar(), towns_.wars.end()) << "nobody declares one while the player is away";
 
   for (int i = 0; i < 2; ++i) {
     ask(LOGIN_SNAPSHOT);
@@ -143,7 +142,7 @@ TEST_F(PeopleTest, aMembersLeaderDeclaresWarsThatHeCanFight) {
 
   auto sendArmy = [&] {
     constexpr int untilItHasFought = 1200;
-    Json march{{"team", fullTeam(kSoldiers, 2000)}};
+    Json march{{"team", fullTeam(kInfantryGrade7, 2000)}};
     march.update(place);
     EXPECT_EQ(ask(ATTACK_OR_GATHER, march)["rs"], 0);
     passTime(untilItHasFought);

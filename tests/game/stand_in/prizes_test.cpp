@@ -6,6 +6,7 @@
 #include "game/proxy/events/spring_squib_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
+#include "server/modules/city/production.h"
 #include "server/modules/social/mail.h"
 #include "server/ranking.h"
 
@@ -16,30 +17,27 @@ using Power = PlayerPowerDefine;
 using Prizes = std::vector<RewardItem>;
 
 enum Command {
-  HEARTBEAT = 8888,
   READ_MAIL = 160001,
-  CLAIM = 230001,
-  PULL_BAR = 230003,
+  CLAIM = 230001,  // from a regular activity
+  PULL_LEVER = 230003,
   FORGE = 230017,
   GET_RANKING = 230019,
-  SPIN = 230022,
-  KINDLE = 230026,
-  SMASH = 230030,
-  LEARN = 230032,
-  SEAT_HERO = 230033,
-  TOAST = 230034,
-  CATCH_UP = 230037,
-  COURT = 230041,
+  SPIN = 230022,       // the daily wheel
+  KINDLE = 230026,     // firecrackers
+  SMASH = 230030,      // eggs
+  LEARN = 230032,      // martial arts
+  SEAT_HERO = 230033,  // as a guest for wine
+  TOAST = 230034,      // to the guests
+  CATCH_UP = 230037,   // pays for the days without a recharge
+  COURT = 230041,      // an adviser
   SPIN_LION = 230045,
-  OPEN_DOORS = 230047,
+  OPEN_DOORS = 230047,  // in the buried city
   RESET_DOORS = 230048,
-  TURN_WHEEL = 230050,
+  TURN_WHEEL = 230050,  // of rebates
   SPIN_LUCK = 230057,
   DRAW_LUCK = 230059,
-  REDEEM_CODE = 240000,
-  ASK_FOR_RESOURCES = 280015,
-  ROLL = 570000,
-  TAKE_PRIZE = 570001
+  ROLL = 570000,       // dice
+  TAKE_PRIZE = 570001  // for the dice
 };
 
 // Limited activities.
@@ -88,7 +86,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
       {SMASH, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
       {FORGE, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["ordnanceInfo"]); }},
       {LEARN, {{"type", 2}, {"times", 10}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
-      {PULL_BAR,
+      {PULL_LEVER,
        {{"type", 10}},
        [](const Json& answer) {
          return LabaProxy::getPrizes({.type = LabaInfo::TEN, .rewardgroupId = answer["labaInfo"]["rewardgroupId"]});
@@ -100,7 +98,7 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
          return Prizes{{Kind::Soldier, info["lastSoldierType"], info["soldierNum"].get<int>() * 10}};
        }},
       {KINDLE, {{"pos", 4}}, [](const Json&) { return SquibProxy::getRewards(1); }, 1},
-      // So many that the two guests leave some of their souls, and that an adviser is won over.
+      // Often enough for both guests to leave some of their souls, and for an adviser to be won over.
       {TOAST, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }, 10},
       {COURT,
        {{"time", 5}},
@@ -192,17 +190,21 @@ TEST_F(PrizesTest, aPlaceInAnActivitysRankingIsPaidByMailWhenItIsOver) {
 TEST_F(PrizesTest, whatNobodyTookComesByMailOnceWhenAnActivityIsWithdrawn) {
   for (int day = 0; day < 2; ++day) world_.beginDay();
   player_.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
-  ask(TURN_WHEEL);                                  // of rebates
-  for (int order = 0; order < 3; ++order) ask(REDEEM_CODE, {{"cdkey", "pay648"}});
-  ask(CATCH_UP);  // makes up for the days that were missed
-  auto rollsASix = [this] { return ask(ROLL)["info"]["diceInfo"].dump().find('6') != std::string::npos; };
-  while (!rollsASix()) ask(TAKE_PRIZE);
+  ask(TURN_WHEEL);
+  for (int order = 0; order < 3; ++order) payYuan(648);
+  ask(CATCH_UP);
+  auto roll = [this] { return ask(ROLL)["info"]["diceInfo"].dump(); };
+  std::string dice = roll();
+  while (dice.find('6') == std::string::npos) {
+    ask(TAKE_PRIZE);
+    dice = roll();
+  }
 
   // Ends the activity, and counts the kinds of prizes that letters bring: what is the same is added up.
   auto endAndCountMailed = [&](int activity) {
     const size_t lettersBefore = player_.part(MAILS).size();
     world_.activities->plan(activity, 0, 1);
-    ask(ASK_FOR_RESOURCES);  // he is online
+    ask(BuildingRequest::ASK_FOR_RESOURCES);  // the client's sign of life
     passTime(62);
 
     size_t prizes = 0;
@@ -224,7 +226,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMailOnceWhenAnActivityIsWithdrawn) {
 }
 
 TEST_F(PrizesTest, theFundPaysAnInvestorWhoRises) {
-  constexpr int fund = 102, investment = -1;  // the latter instead of a row's number
+  constexpr int fund = 102, investment = -1;  // investment: in place of a row's number
   auto countWaiting = [&] {
     int64_t rewards = 0;
     const Json snapshot = ask(LOGIN_SNAPSHOT);
@@ -237,17 +239,17 @@ TEST_F(PrizesTest, theFundPaysAnInvestorWhoRises) {
   auto invest = [this] {
     return ask(CLAIM, {{"activityId", fund}, {"effectId", investment}, {"sort", investment}})["rs"];
   };
-  player_.add(Power::POWER_level, 20 - player_.attr(Power::POWER_level));
+  setAttribute(Power::POWER_level, 20);
   EXPECT_EQ(countWaiting(), 0);
 
-  player_.add(Power::POWER_vipLevel, 1 - player_.attr(Power::POWER_vipLevel));
+  setAttribute(Power::POWER_vipLevel, 1);
   EXPECT_NE(invest(), 0) << "the player's VIP level is too low";
   player_.add(Power::POWER_vipLevel, 1);
   EXPECT_EQ(invest(), 0);
   EXPECT_EQ(countWaiting(), 2);
 
   player_.add(Power::POWER_level, 10);
-  ask(HEARTBEAT);  // after any message the server works out what the new level brings
+  letConsequencesFollow();
   EXPECT_EQ(countWaiting(), 4);
 }
 

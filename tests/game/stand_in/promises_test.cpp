@@ -13,7 +13,6 @@
 #include "game/stand_in/stand_in_test.h"
 #include "platform/core/rich_text.h"
 #include "server/activities.h"
-#include "server/fight.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/war/towns.h"
 
@@ -47,16 +46,15 @@ enum Command {
   GET_SPOILS = 220016,
   GET_LEGIONS = 220100,
   CHANGE_MEMBER = 220201,
-  DISSOLVE = 220503,
+  DISSOLVE_LEGION = 220503,
   CLAIM = 230001,
   FORGE = 230017,
   GET_RANKING = 230019,
-  REDEEM_CODE = 240000,
   SHARE = 250000,
   GET_ACTIVITIES = 310000,
   GET_BOSS = 320000,
   ATTACK_WORLD_BOSS = 320001,
-  SAVE_TEAM = 320003,
+  SAVE_BOSS_TEAM = 320003,
   SET_AUTO_BATTLE = 320008,
   SIGN_UP_OR_OFF = 330003,
   GET_LORD_CITY = 360011,
@@ -67,12 +65,12 @@ enum Command {
   ANSWER_QUESTION = 370002,
   GET_EXAM_RANKING = 370003,
   GIVE_PACKET = 540000,
-  BUY_ENERGY = 550005
+  BUY_ENERGY = 550005  // in the imperial war
 };
 
 constexpr int kArtManual = 4012, kStarJade = 4045;               // items
 constexpr int kBringsResources = 1, kSpeedsUp = 3, kBoosts = 4;  // types of items
-constexpr int kSwordsmen = 104;                                  // a kind of soldiers
+constexpr int kInfantryGrade4 = 104;                             // a kind of soldiers
 constexpr int kDay = 86'400;
 constexpr int kExamOpens = 240;  // seconds from the world's beginning
 
@@ -84,8 +82,6 @@ class PromisesTest : public StandInTest {
   void passTimeInSteps(int seconds) {
     for (constexpr int step = 10; seconds > 0; seconds -= step) passTime(step);
   }
-  // After any message the server works out what follows from the last changes.
-  void letConsequencesFollow() { ask(ASK_TASKS); }
 
   Json idOfLetter(const std::string& title) {  // null: there is none
     const Json answer = ask(ASK_MAILS);
@@ -165,7 +161,7 @@ TEST_F(PromisesTest, everyUsableItemDoesSomething) {
 
     if (item.num("cdgroup") != 0) passTime(longerThanACooldown);
     player_.add({Kind::Item, id, 1});
-    ask(ASK_TASKS);  // tells of all that was new until now
+    letConsequencesFollow();  // so that the next answer tells only of this item
     const Json playerBefore = player_.info;
 
     constexpr int asksFirst = 1;  // because another effect would end
@@ -481,7 +477,7 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
 
 TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
   constexpr int firstTwo = 10 + 20;
-  player_.add(Power::POWER_gold, firstTwo - player_.attr(Power::POWER_gold));
+  setAttribute(Power::POWER_gold, firstTwo);
   EXPECT_LT(ask(BUY_ENERGY, {{"buyCount", 3}})["rs"], 0);
   EXPECT_EQ(ask(BUY_ENERGY, {{"buyCount", 2}})["rs"], 0);
 }
@@ -616,7 +612,7 @@ TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
   const int64_t killsBefore = ownPlace()["rankValue"];
   EXPECT_EQ(ownPlace()["rank"], 2) << "as in fighting power";
 
-  const Json team{{{"post", 1}, {"typeid", kSwordsmen}, {"num", 800}}};
+  const Json team{{{"post", 1}, {"typeid", kInfantryGrade4}, {"num", 800}}};
   EXPECT_EQ(ask(FIGHT, {{"type", BattleType::kill}, {"id", bandits}, {"infos", team}})["rc"], 0);
   EXPECT_EQ(ownPlace()["rankValue"], killsBefore + banditsThere);
 }
@@ -669,7 +665,7 @@ TEST_F(PromisesTest, everyFewLevelsBringAGift) {
         snapshot["activitys"], [](const Json& activity) { return activity["activityId"] == giftsForLevels; });
     return std::ranges::count_if((*gifts)["effectInfos"], [](const Json& gift) { return gift["iscanget"] == 1; });
   };
-  player_.add(Power::POWER_level, 25 - player_.attr(Power::POWER_level));
+  setAttribute(Power::POWER_level, 25);
   letConsequencesFollow();
   EXPECT_EQ(countWaiting(), 4);
 
@@ -725,13 +721,13 @@ TEST_F(PromisesTest, boxesForExploitsThatNobodyOpenedComeByMail) {
 }
 
 TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) {
-  ask(REDEEM_CODE, {{"cdkey", "pay648"}});
+  payYuan(648);
   EXPECT_FALSE(hasLetter("每日活动奖励补发"));
   world_.beginDay();
   EXPECT_TRUE(hasLetter("每日活动奖励补发"));
 
   constexpr int wheelOfFortune = 852;
-  ask(REDEEM_CODE, {{"cdkey", "pay98"}});  // pays for a turn
+  payYuan(98);  // enough for a turn
   world_.activities->plan(wheelOfFortune, 0, 2);
   passTime(70);
   EXPECT_TRUE(hasLetter("招财转运奖励补发"));
@@ -784,7 +780,7 @@ TEST_F(PromisesTest, sweepingTheExpeditionPaysForEachLayer) {
 // "主公20级开放": before that the war is shown as closed to the player.
 TEST_F(PromisesTest, warsOpenAtTheLevelThatTheirTextNames) {
   auto stateAtLevel = [this](int level, const Json& war) {
-    player_.add(Power::POWER_level, level - player_.attr(Power::POWER_level));
+    setAttribute(Power::POWER_level, level);
     const Json wars = ask(GET_ACTIVITIES)["infos"];
     return (*std::ranges::find(wars, war, [](const Json& info) { return info["name"]; }))["state"];
   };
@@ -806,7 +802,7 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   constexpr int untilFirstBattle = 620, untilPeace = 290, untilNextWar = 430, legionsGather = 120;  // seconds
   auto countChests = [this] { return ask(LOGIN_SNAPSHOT)["cityBattleReward"]; };
   auto fightUntilPeace = [this] {
-    const Json team = Json::array({{{"post", 1}, {"typeid", kSwordsmen}, {"num", 800}}});
+    const Json team = Json::array({{{"post", 1}, {"typeid", kInfantryGrade4}, {"num", 800}}});
     EXPECT_EQ(ask(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", team}})["rs"], 0);
     passTimeInSteps(untilPeace);
   };
@@ -825,9 +821,9 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
 }
 
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
-  const Json team = fullTeam(kSwordsmen, 800);
+  const Json team = fullTeam(kInfantryGrade4, 800);
   passTimeInSteps(10);
-  EXPECT_EQ(ask(SAVE_TEAM, {{"members", team}})["rs"], 0);
+  EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", team}})["rs"], 0);
   EXPECT_EQ(ask(SET_AUTO_BATTLE, {{"type", 1}})["rs"], 0);  // the team attacks the world boss by itself
   passTimeInSteps(120);
   EXPECT_EQ(ask(SIGN_UP_OR_OFF, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
@@ -882,7 +878,7 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoeverHasEarnedThem) {
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   passTimeInSteps(10);
-  EXPECT_EQ(ask(SAVE_TEAM, {{"members", fullTeam(kSwordsmen, 800)}})["rs"], 0);
+  EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", fullTeam(kInfantryGrade4, 800)}})["rs"], 0);
   passTimeInSteps(20);
   EXPECT_EQ(ask(ATTACK_WORLD_BOSS)["rs"], 0);
 
@@ -933,7 +929,7 @@ TEST_F(PromisesTest, aConqueredTownBringsTheLegionSpoilsAndIsLostWhenItDissolves
   const Json members = ask(GET_SPOILS)["memberInfos"];
   for (const Json& member : members)
     if (member["id"] != player_.info["playerId"]) ask(CHANGE_MEMBER, {{"id", member["id"]}, {"type", expels}});
-  ASSERT_EQ(ask(DISSOLVE)["rs"], 0);
+  ASSERT_EQ(ask(DISSOLVE_LEGION)["rs"], 0);
   EXPECT_EQ(countTowns(), 0);
 }
 
@@ -1011,7 +1007,7 @@ class NewcomersPromisesTest : public PromisesTest {
 
 TEST_F(NewcomersPromisesTest, theFirstPaymentBringsAHeroAndAGiftForEachVipLevel) {
   constexpr int vipGift = 2055;
-  ask(REDEEM_CODE, {{"cdkey", "pay6"}});
+  payYuan(6);
   EXPECT_EQ(player_.held(Kind::Item, vipGift), player_.attr(Power::POWER_vipLevel));
   EXPECT_GT(player_.attr(Power::POWER_vipLevel), 0);
 

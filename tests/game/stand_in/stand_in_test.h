@@ -5,6 +5,7 @@
 #include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/until_restart.h"
+#include "server/fight.h"
 #include "server/world.h"
 
 class StandInTest : public testing::Test {
@@ -17,6 +18,33 @@ class StandInTest : public testing::Test {
   void passTime(int64_t seconds) {
     Clock::step(double(seconds));
     world_.poll();
+  }
+  // After any message the server works out what follows from the last changes.
+  void letConsequencesFollow() {
+    constexpr int heartbeat = 8888;
+    ask(heartbeat);
+  }
+
+  void setAttribute(int id, int64_t value) { player_.add(id, value - player_.attr(id)); }
+  void payYuan(int amount) {
+    constexpr int redeemCode = 240000;  // this server takes such a gift code for a payment
+    ask(redeemCode, {{"cdkey", "pay" + std::to_string(amount)}});
+  }
+  // The player has watched his last fight to its end: only then its losses and gains are his.
+  void endLastFight() {
+    constexpr int endFight = 50001;
+    ask(endFight, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
+  }
+  // The cities and the resource points nearest to the player's city, each kind from the nearest on.
+  Json searchAroundCity() {
+    constexpr int search = 80015;
+    const Json city{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}};
+    return ask(search, city)["checkInfos"];
+  }
+  // Returns the answer. Some legions take anybody at once, in others an officer decides.
+  Json applyToLegion(const Json& id) {
+    constexpr int applyOrWithdraw = 220102, applies = 1;
+    return ask(applyOrWithdraw, {{"id", id}, {"type", applies}});
   }
   // A team with this many soldiers of one kind at each of its posts.
   static Json fullTeam(int soldier, int numAtEachPost) {

@@ -21,7 +21,6 @@ using Types = BuildingTypeConfig;
 
 enum Command {
   RAISE_MILITARY_RANK = 20001,
-  CREATE_ROLE = 20008,
   ATTACK_OR_GATHER = 80001,
   RAISE_SKILL = 120001,
   DONATE_TO_HALL = 220008,
@@ -32,7 +31,7 @@ enum Command {
 };
 
 constexpr int kZhugeLiang = 517;  // an adviser
-constexpr int kSwordsmen = 104, kHorsemen = 204;
+constexpr int kInfantryGrade4 = 104, kCavalryGrade4 = 204;
 constexpr WorldTile kGoal{124, 47};  // of the player's marches
 
 class StrengthTest : public StandInTest {
@@ -54,8 +53,7 @@ class StrengthTest : public StandInTest {
 
   // All that the player's strength shows in. A day passes with each call.
   Json measure() {
-    // After any message the server works out what follows from the last change.
-    world_.handle(CREATE_ROLE, {{"name", "赵云"}});
+    letConsequencesFollow();
     const Json yields = measureYields();
     const Json times = measureTimes();
     const Json fights = measureFights();
@@ -110,7 +108,7 @@ class StrengthTest : public StandInTest {
     world_.beginDay();
     yields.push_back(player_.attr(Power::POWER_gold) - goldBefore);
 
-    yields.push_back(OwnPower(player_).load(kSwordsmen));
+    yields.push_back(OwnPower(player_).load(kInfantryGrade4));
     return yields;
   }
   Json measureTimes() {
@@ -118,7 +116,7 @@ class StrengthTest : public StandInTest {
     Json times;
     times.push_back(upgradeTime(player_, Types::COMMAND, 30));
     for (auto [building, product] :
-         {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, kSwordsmen}, {Types::REFORM, kSwordsmen}})
+         {std::pair{Types::SCIENCE, 2}, {Types::BARRACK, kInfantryGrade4}, {Types::REFORM, kInfantryGrade4}})
       times.push_back(orderTime(player_, {building, 1, 10}, {product, 1000}));
     times.push_back(marchSeconds(player_, {1, 1}));
     times.push_back(gatheringSpeed(player_, ConfigDataManager::find(ConfigData::ResourcePointConfig, silverMine), 0));
@@ -263,7 +261,7 @@ TEST_F(StrengthTest, aHigherMilitaryRankMakesExploitsWorthMore) {
   auto percentMore = [this] { return player_.attr(Power::POWER_exploitsAdd); };
   const int64_t before = percentMore();
   player_.add(Power::POWER_tael, 1'000'000'000);
-  player_.add(Power::POWER_level, 80 - player_.attr(Power::POWER_level));
+  setAttribute(Power::POWER_level, 80);
   EXPECT_EQ(ask(RAISE_MILITARY_RANK)["rs"], 0);
   EXPECT_EQ(percentMore(), before + 6);
 }
@@ -286,13 +284,14 @@ TEST_F(StrengthTest, someAdvisersMakeTheirTeamFaster) {
 
 TEST_F(StrengthTest, heroesTreasuresAndEquipmentRaiseTheChanceOfCriticalStrikes) {
   auto averageOfCriticalStrikes = [this] {
-    int sum = 0;
+    int sum = 0, fights = 0;
     for (int men = 900; men < 1000; men += 5) {
-      const Army own = armyAsListed(player_, fullTeam(kHorsemen, men));
+      const Army own = armyAsListed(player_, fullTeam(kCavalryGrade4, men));
       const FightResult result = fight({BattleType::level, 0, own, bandits(3000)});
       sum += result.report()["battle"]["critPercent"].get<int>();
+      ++fights;
     }
-    return sum / 20;
+    return sum / fights;
   };
   const int withThem = averageOfCriticalStrikes();
 
@@ -329,13 +328,13 @@ TEST_F(StrengthTest, boostsOfOneAttributeAddUpAndEndOneByOne) {
   EXPECT_EQ(yield(), usual);
 }
 
-// "资源生产加快30%": sciences raise the basic yields, and a festival all that they have come to.
-TEST_F(StrengthTest, aFestivalSpeedsUpWhatTheSciencesHaveRaised) {
-  constexpr int festival = 3191, more = 30, timber = 7;
+// "资源生产加快30%": sciences raise the basic yields, and a harvest feast all that they have come to.
+TEST_F(StrengthTest, aHarvestFeastSpeedsUpWhatTheSciencesHaveRaised) {
+  constexpr int harvestFeast = 3191, more = 30, timber = 7;
   for (int level = 0; level < 10; ++level) player_.learn(timber);
   const double usual = double(player_.attr(Power::POWER_wood_Yield));
   const double speed = 100 + double(player_.attr(Power::NOR_POWER_cityspeedrate));
-  player_.boost({.item = festival, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
+  player_.boost({.item = harvestFeast, .attribute = Power::NOR_POWER_cityspeedrate, .value = more}, 3600);
   EXPECT_NEAR(double(player_.attr(Power::POWER_wood_Yield)), usual * (speed + more) / speed, 2);
 }
 

@@ -18,7 +18,6 @@ enum Command {
   USE_ITEM_WITH_NAME = 90004,
   ASK_MAILS = 160000,
   GET_STORED_FIGHT = 160005,
-  ASK_TASKS = 190000,
   GET_ARENA_REPORTS = 200100,
   GET_OWN_LEGION = 220200,
   CHANGE_MEMBER = 220201,
@@ -49,15 +48,15 @@ enum Command {
 };
 
 constexpr int kXiangyang = 1, kTaiyuan = 2;  // lord cities; the player's legion holds the first one
-constexpr int kElite = 107;                  // a kind of soldiers
+constexpr int kInfantryGrade7 = 107;         // a kind of soldiers
 constexpr int kMinute = 60, kHour = 3600;
 constexpr int kLordCitiesAtWar = 601, kLegionsAtWar = 261, kImperialWar = 721;  // seconds from the world's beginning
-constexpr int kRound = 840;  // seconds from the opening of a war to the next one of its kind
+constexpr int kUntilNextWar = 840;  // seconds from the opening of a war to the next one of its kind
 
 class WarsTest : public StandInTest {
  protected:
   explicit WarsTest(const std::string& account = "veteran") : StandInTest(account) {
-    player_.add({Kind::Soldier, kElite, 100'000});
+    player_.add({Kind::Soldier, kInfantryGrade7, 100'000});
     player_.add(Power::POWER_gold, 100'000);
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
@@ -65,8 +64,6 @@ class WarsTest : public StandInTest {
   void passTimeInSteps(int seconds) {
     for (; seconds > 0; --seconds) passTime(1);
   }
-  // After any message the server works out what follows from the last changes.
-  void letConsequencesFollow() { ask(ASK_TASKS); }
   size_t countLetters(const std::string& about) {
     const Json mails = ask(ASK_MAILS)["mails"];
     return size_t(std::ranges::count_if(mails, [&about](const Json& mail) {
@@ -76,7 +73,7 @@ class WarsTest : public StandInTest {
 
   // Attacks the boss, the wall or a defender of Taiyuan, as the command says. Returns the result: 0 is granted.
   int attackTaiyuan(int command, const Json& more = Json::object()) {
-    Json request{{"cityId", kTaiyuan}, {"infos", fullTeam(kElite, 1000)}};
+    Json request{{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}};
     request.update(more);
     buyOffRest();
     return ask(command, request)["rs"];
@@ -99,7 +96,7 @@ class WarsTest : public StandInTest {
   }
   // Returns the result: 0 is granted.
   int sendTeamTo(Row place, int menAtEachPost) {
-    const Json team = fullTeam(kElite, menAtEachPost);
+    const Json team = fullTeam(kInfantryGrade7, menAtEachPost);
     return ask(ATTACK_OR_GATHER, {{"team", team}, {"x", place.num("dataX")}, {"y", place.num("dataY")}})["rs"];
   }
 };
@@ -162,7 +159,7 @@ TEST_F(WarsTest, whoeverFoughtForALordCityIsPaidForHisLegionsPlace) {
   EXPECT_EQ(countLetters("郡城争夺排名"), 0u);
   passTimeInSteps(20);
   EXPECT_EQ(countLetters("郡城争夺排名"), 1u);
-  passTime(kRound);  // the next war is fought without him
+  passTime(kUntilNextWar);  // the next war is fought without him
   EXPECT_EQ(countLetters("郡城争夺排名"), 1u);
 }
 
@@ -171,7 +168,7 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
   auto healthOfBoss = [this] { return hostOfTaiyuan()["bossNowHp"].get<int64_t>(); };
   auto attackAndMeasureDamage = [&](int menAtEachPost) {
     const int64_t before = healthOfBoss();
-    EXPECT_EQ(attackTaiyuan(ATTACK_CITY_BOSS, {{"infos", fullTeam(kElite, menAtEachPost)}}), 0);
+    EXPECT_EQ(attackTaiyuan(ATTACK_CITY_BOSS, {{"infos", fullTeam(kInfantryGrade7, menAtEachPost)}}), 0);
     return before - healthOfBoss();
   };
   const int64_t damageOfFew = attackAndMeasureDamage(1);
@@ -181,7 +178,7 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
   // The client shows the health of a boss who stands alone in his place.
   constexpr int lastOnTheLeft = 20, placeOfBoss = 25;
   const int64_t health = healthOfBoss();
-  const Json attack{{"cityId", kTaiyuan}, {"infos", fullTeam(kElite, 1000)}};
+  const Json attack{{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}};
   buyOffRest();
   Json guards = Json::array();
   for (const auto& [command, message] : world_.handle(ATTACK_CITY_BOSS, attack)) {
@@ -196,7 +193,7 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
 
 TEST_F(WarsTest, aDefenderOfALordCityIsRankedWithTheFightsOfHisTeam) {
   passTime(kLordCitiesAtWar);
-  ASSERT_EQ(ask(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kElite, 15'000)}})["rs"], 0);
+  ASSERT_EQ(ask(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, 15'000)}})["rs"], 0);
   passTimeInSteps(230);  // longer than its boss stands
   const size_t fights = ask(GET_OWN_REPORTS, {{"cityId", kXiangyang}})["reports"].size();
   ASSERT_GT(fights, 0u);
@@ -215,7 +212,7 @@ TEST_F(WarsTest, aDefenderOfALordCityIsRankedWithTheFightsOfHisTeam) {
 TEST_F(WarsTest, inspirationHelpsDefenders) {
   auto countDefeats = [](bool isInspired, int men) {
     World world("veteran");
-    world.player.add({Kind::Soldier, kElite, 100'000});
+    world.player.add({Kind::Soldier, kInfantryGrade7, 100'000});
     world.player.add(Power::POWER_gold, 100'000);
     auto askWorld = [&world](int command, const Json& request) {
       return world.handle(command, request).front().second;
@@ -228,7 +225,8 @@ TEST_F(WarsTest, inspirationHelpsDefenders) {
       for (int inspiration : {4, 5, 6, 7})  // rows of InspireConfig
         EXPECT_EQ(askWorld(BUY_BUFF, {{"cityId", kXiangyang}, {"inspireId", inspiration}})["rs"], 0);
     }
-    EXPECT_EQ(askWorld(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kElite, men)}})["rs"], 0);
+    EXPECT_EQ(askWorld(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, men)}})["rs"],
+              0);
     Clock::step(200);
     world.poll();
 
@@ -254,11 +252,11 @@ TEST_F(OnlookersWarsTest, aPlayerWhoOnlyWatchesPaysNothingAndIsPaidNothing) {
   const int64_t goldBefore = player_.attr(Power::POWER_gold);
   EXPECT_EQ(ask(GET_PLAYER_INFO, {{"cityId", kTaiyuan}})["infos"]["participate"], 0);
   EXPECT_NE(ask(BUY_BUFF, {{"cityId", kTaiyuan}, {"inspireId", 4}})["rs"], 0);
-  EXPECT_NE(ask(ATTACK_CITY_BOSS, {{"cityId", kTaiyuan}, {"infos", fullTeam(kElite, 1000)}})["rs"], 0);
+  EXPECT_NE(ask(ATTACK_CITY_BOSS, {{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}})["rs"], 0);
   EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore);
   EXPECT_EQ(ask(ENTER_FIELD)["rs"], 0) << "the field can still be seen when the legions' war is over";
 
-  passTime(kRound);
+  passTime(kUntilNextWar);
   for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_EQ(countLetters(war), 0u) << war;
 }
 
@@ -267,7 +265,7 @@ TEST_F(OnlookersWarsTest, aPlayerWhoOnlyWatchesPaysNothingAndIsPaidNothing) {
 TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndRanksTheOthersByHowLongTheyLast) {
   constexpr int signUpOpen = 130;  // seconds from the world's beginning
   passTime(signUpOpen);
-  const Json signUp{{"type", 0}, {"fightInfos", fullTeam(kElite, 1000)}, {"fightTeamCapacity", "900000"}};
+  const Json signUp{{"type", 0}, {"fightInfos", fullTeam(kInfantryGrade7, 1000)}, {"fightTeamCapacity", "900000"}};
   ASSERT_EQ(ask(SIGN_UP_OR_OFF, signUp)["rs"], 0);
   passTime(kLegionsAtWar - signUpOpen);
 
@@ -468,7 +466,7 @@ TEST_F(WarsTest, conquestsAndContestsBringPrestigeAndBeatenBanditsRaiseTheYields
   passTime(100);  // by then the last camp has rested
   const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
   for (const Json& camp : camps)
-    EXPECT_EQ(ask(ATTACK_BANDITS, {{"id", camp["id"]}, {"infos", fullTeam(kElite, 3000)}})["rs"], 0);
+    EXPECT_EQ(ask(ATTACK_BANDITS, {{"id", camp["id"]}, {"infos", fullTeam(kInfantryGrade7, 3000)}})["rs"], 0);
   letConsequencesFollow();
   EXPECT_GT(player_.attr(Power::POWER_tael_Yield), yieldBefore);
 }

@@ -110,7 +110,9 @@ TEST_F(WorldTest, theTimeOnlineAddsUpOverAllLoginsOfADay) {
 TEST_F(WorldTest, aHeldCityHelpsUntilItFalls) {
   World world("veteran");
   auto countHonours = [](const Json& snapshot) {
-    return std::ranges::count_if(snapshot["itemBuffInfo"], [](const Json& buff) { return buff["itemId"] > 13000; });
+    constexpr int firstHonour = 13002;  // what cities give has rows of BuffShowConfig from here on
+    return std::ranges::count_if(snapshot["itemBuffInfo"],
+                                 [](const Json& buff) { return buff["itemId"] >= firstHonour; });
   };
   EXPECT_EQ(countHonours(logIn(world)), 2);
   const int64_t damageBefore = world.player.attr(Power::POWER_damadd);
@@ -145,7 +147,7 @@ TEST_F(WorldTest, whatAnEventGaveIsToldAfterWhatItSaid) {
 
 // Each gain is shown once, with its own number, whatever else the rule pays, takes and gives.
 TEST_F(WorldTest, eachGainIsToldWithTheWayInWhichItIsShown) {
-  constexpr int speedUp = 3134, swordsmen = 101;
+  constexpr int speedUp = 3134, infantry = 101;
   World world("player");
   Player& player = world.player;
   player.add(Power::POWER_gold, 100);
@@ -155,7 +157,7 @@ TEST_F(WorldTest, eachGainIsToldWithTheWayInWhichItIsShown) {
     player.add(Power::POWER_gold, -100);
     player.won({{Kind::Item, speedUp, 2}});
     player.add({Kind::Resource, Power::POWER_gold, 150});
-    player.book({{Kind::Soldier, swordsmen, 5}});
+    player.book({{Kind::Soldier, infantry, 5}});
   };
 
   enum { RISES = 1, FLIES = 3, UNSEEN = 4 };  // `gettype`
