@@ -142,7 +142,7 @@ TEST_F(BasicProxyTest, asksOneThingAtATimeUntilItIsAnsweredOrTheLinkIsLost) {
 
 TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   logIn();
-  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  server_.ignore(CONFIRM_UPGRADES);
   upgrades_.requestConfirmation();
   server_.drop();
   passTime(0.1);
@@ -163,7 +163,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
 
 TEST_F(BasicProxyTest, theTimeThatThePhoneSleepsIsNoWaitingForAnAnswer) {
   logIn();
-  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  server_.ignore(CONFIRM_UPGRADES);
   upgrades_.requestConfirmation();
   passTime(1);
 
@@ -218,7 +218,7 @@ TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
 
 TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
   logIn();
-  server_.answer(CONFIRM_UPGRADES, kNoAnswer);
+  server_.ignore(CONFIRM_UPGRADES);
   upgrades_.requestConfirmation();
   passTime(14);
   EXPECT_TRUE(GameConfig::run().isConnected);

@@ -54,7 +54,6 @@ class LinkTest : public testing::Test, public Owner {
     ASSERT_TRUE(GameConfig::run().isConnected);
   }
 
-  static constexpr auto kNoAnswer = "null";  // for server_.answer(): the server stays silent
 
   // The commands that the client has sent since the last call.
   std::vector<int> takeSentCommands() {

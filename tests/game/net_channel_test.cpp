@@ -122,7 +122,7 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
   int logins = 0;
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, [&] { ++logins; }));
   for (int attempt = 1; attempt <= 2; ++attempt) {
-    server_.answer(LOG_IN_AT_GATE, kNoAnswer);
+    server_.ignore(LOG_IN_AT_GATE);
     proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST);
     passTime(4.5);
     EXPECT_EQ(std::ranges::count(takeSentCommands(), LOG_IN_AT_GATE), 2);

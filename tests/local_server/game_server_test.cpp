@@ -168,7 +168,7 @@ TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
 // The price was never paid on the game server, which has told its amounts meanwhile: a refusal doesn't give it back.
 TEST_F(GameServerTest, believesTheGameServersAmounts) {
   logIn();
-  server_.answer(UPGRADE_BUILDING, kNoAnswer);
+  server_.ignore(UPGRADE_BUILDING);
   ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   server_.push(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 202, "value": 5000}]})");
   passTime(0.5);
@@ -183,7 +183,7 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
 
 TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
   logIn();
-  server_.answer(SPEED_UP, kNoAnswer);
+  server_.ignore(SPEED_UP);
   const int64_t goldBefore = gold();
   ask<SPEED_UP>(SpeedUpRequest{kRisingLumberCamp});
   passTime(10);
@@ -204,7 +204,7 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
 // A refusal brings back the building as it was, with an order that has ended meanwhile.
 TEST_F(GameServerTest, handsOutNothingTwice) {
   logIn();
-  for (int command : {TIMERS, BUILDINGS, PRODUCE}) server_.answer(command, kNoAnswer);
+  for (int command : {TIMERS, BUILDINGS, PRODUCE}) server_.ignore(command);
   const int before = countInfantry();
   passTime(145);
   ask<PRODUCE>(OrderRequest{kBarracks, kInfantry, 10});
@@ -220,7 +220,7 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatTheGameServerStillMakes) {
   logIn();
-  server_.answer(CONFIRM_ORDER, kNoAnswer);
+  server_.ignore(CONFIRM_ORDER);
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
   const int before = countInfantry();
   passTime(152);
@@ -254,7 +254,7 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
 
   const int before = countInfantry();
-  server_.answer(TIMERS, kNoAnswer);
+  server_.ignore(TIMERS);
   passTime(152);
   EXPECT_EQ(countInfantry(), before + 100);
   passTime(60);
@@ -293,7 +293,7 @@ TEST_F(GameServerTest, doesNotInsistOnWhatIsRefused) {
 
 TEST_F(GameServerTest, followsWhatTheScreensDo) {
   logIn();
-  server_.answer(SPEED_UP, kNoAnswer);
+  server_.ignore(SPEED_UP);
   ask<SPEED_UP>(SpeedUpRequest{kLumberCamp});
   city_.upgrade(kIronMine, BuildingProxy::PayType::RESOURCE);
   city_.cancelProduction(kBarracks, 1);
@@ -310,7 +310,7 @@ TEST_F(GameServerTest, followsWhatTheScreensDo) {
 
 TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   logIn();
-  server_.answer(UPGRADE_BUILDING, kNoAnswer);
+  server_.ignore(UPGRADE_BUILDING);
   ask<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp});
   server_.drop();
   passTime(0.5);
