@@ -4,7 +4,7 @@ namespace {
 
 using BackgroundTest = PhoneTest;
 
-// Whether the link is dropped shows in the time of its last sign of life, which is set only when it is kept.
+// The client takes its own return for a sign of life on the link, but only if it keeps the link.
 TEST_F(BackgroundTest, aLongAbsenceEndsTheLink) {
   start();
   RunState& run = GameConfig::run();

@@ -22,7 +22,7 @@
 class PhoneTest : public testing::Test {
  protected:
   PhoneTest() {
-    Clock::stepByHand(1'772'589'600);
+    Clock::stepByHand(1'772'589'600);  // 4 March 2026
     installPackage(R"({"localVersion": 1, "plat_id": 7})");
     offerUpdate(2);
   }
@@ -36,28 +36,30 @@ class PhoneTest : public testing::Test {
   // ---- the package and its updates
 
   // What the login's button says in the package, and what it says in the updates that the server offers.
-  static constexpr auto kPackagesText = "进入游戏";
-  static constexpr auto kUpdatesText = "新的征程";
+  static constexpr auto kPackageText = "进入游戏";
+  static constexpr auto kUpdateText = "新的征程";
 
   static constexpr auto kVersionRecord = "version/version.txt";
   static constexpr auto kPreviewRecord = "version/preversion.txt";
 
-  // `info` is what the phone tells of the package. Its `localVersion` is the sub-version.
+  // `info` is what the phone tells of the package. Its `localVersion` is the sub-version, as in 12.1.
   void installPackage(const std::string& info) { phone_.textAnswers["getPhoneInfo"] = info; }
 
   std::string url(const std::string& page) const { return fmt::format("http://127.0.0.1:{}/{}", server_.port(), page); }
 
-  // The server's newest sub-version, with the patch that leads there. The record announces this number of files.
-  void offerUpdate(int version, int files = 2, const std::string& record = kVersionRecord) {
+  // Announces the server's newest sub-version in this record, and offers the patch that leads there. If the record tells
+  // another number of files than the patch itself, the client takes the patch for incomplete.
+  void offerUpdate(int version, const std::string& record = kVersionRecord, int toldFiles = 2) {
     const std::string package =
-        fmt::format("{{url = '{}', filesize = 1048576, fileNum = {}}}", url("patch.zip"), files);
+        fmt::format("{{url = '{}', filesize = 1048576, fileNum = {}}}", url("patch.zip"), toldFiles);
     server_.page(record, fmt::format("return {{mainVersion = 12, subVersion = {0}, packageMap = {{"
                                      "['12-package-0-{0}'] = {1}, ['12-package-1-{0}'] = {1}}}}}",
                                      version, package));
     publishPatch({{fmt::format("12-package-0-{}.txt", version), "2"},
                   {fmt::format("12-package-1-{}.txt", version), "2"},
-                  {"res/ui/start/LoginPanel.layout", loginLayoutWith(kUpdatesText)}});
+                  {"res/ui/start/LoginPanel.layout", loginLayoutWith(kUpdateText)}});
   }
+  void offerNoUpdate() { offerUpdate(1); }  // the package is as new, or newer
   void publishPatch(const std::vector<std::pair<std::string, std::string>>& files) {
     const std::string archive = data_ + "/offer.zip";
     writeArchive(archive, files);
@@ -67,8 +69,14 @@ class PhoneTest : public testing::Test {
 
   static std::string loginLayoutWith(const std::string& buttonText) {
     std::string layout = Files::read("ui/start/LoginPanel.layout");
-    const std::string usual = kPackagesText;
+    const std::string usual = kPackageText;
     return layout.replace(layout.find(usual), usual.size(), buttonText);
+  }
+
+  // A line of the server list. A preview server plays with files of its own.
+  std::string serverLine(const char* district, const char* name, int id, bool isPreview = false) const {
+    return fmt::format("127.0.0.1,{},{},{},1,{},1700000000{}", server_.port(), district, name, id,
+                       isPreview ? ",pre" : "");
   }
 
   // ---- the running client
@@ -85,7 +93,7 @@ class PhoneTest : public testing::Test {
   void passTime(double seconds) {
     for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();
   }
-  // These two play on until it is so. False: it hasn't come.
+  // Plays on until this holds, for 12 seconds at most, and returns whether it does.
   template <class F>
   bool waitUntil(F holds) {
     for (int i = 0; i < 500 && !holds(); ++i) frame();
@@ -124,6 +132,7 @@ class PhoneTest : public testing::Test {
     Button& button = Client::panel("LoginPanel")->getPanelRoot().find("loginBtn");
     return button.text();
   }
+  bool isUpdatedLoginShown() const { return Client::panel("LoginPanel") && loginButtonText() == kUpdateText; }
   // Empty: no message box is open.
   std::string boxText() const {
     Node* box = Client::popup("UIMessageBox");

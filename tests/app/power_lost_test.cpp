@@ -49,7 +49,7 @@ class PowerLostTest : public PhoneTest, public Owner {
  protected:
   PowerLostTest() { installPackage(R"({"localVersion": 0, "plat_id": 7})"); }
 
-  // The patch's first and last file hold its version. A patch leads there from each earlier one.
+  // Offers a patch whose first and last file hold its version. It can be installed over each earlier version.
   void offerNumberedUpdate(int version) {
     const std::string number = std::to_string(version);
     std::vector<std::pair<std::string, std::string>> files{{"res/first.txt", number}};
@@ -88,7 +88,8 @@ class PowerLostTest : public PhoneTest, public Owner {
   }
   // Starts the client, and again after each update that it has installed.
   void updateIn(const std::string& folder) {
-    for (std::optional<bool> isChanged = true; isChanged.value_or(false);) {
+    std::optional<bool> isChanged;  // none: the client isn't ready yet
+    do {
       startIn(folder);
       isChanged.reset();
       GameLoader::Events events;
@@ -98,7 +99,7 @@ class PowerLostTest : public PhoneTest, public Owner {
       for (int i = 0; i < 2000 && !isChanged; ++i) frameWithoutWindow();
       ASSERT_TRUE(isChanged);
       Downloads::setProven();
-    }
+    } while (*isChanged);
   }
 
   RecordingUi ui_;
@@ -153,15 +154,15 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       SCOPED_TRACE(folder);
       const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
       startIn(folder);
-      const int before = versionInUse();
-      EXPECT_GE(before, 0) << "without a network";
-      if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
+      const int versionBefore = versionInUse();
+      EXPECT_GE(versionBefore, 0) << "without a network";
+      if (unpacked > 0) EXPECT_EQ(versionBefore, unpacked) << "isn't fetched again";
       Downloads::setProven();
 
       const int requestsBefore = patchRequests();
       updateIn(folder);
       EXPECT_EQ(versionInUse(), 2);
-      EXPECT_EQ(patchRequests() > requestsBefore, before != 2);
+      EXPECT_EQ(patchRequests() > requestsBefore, versionBefore != 2);
     }
   }
 }

@@ -9,8 +9,9 @@
 
 namespace {
 
-// Wherever the link dies, there is one offer to connect again, and the last one leads back into the city.
-TEST(Reconnect, survivesALinkThatDiesInAnyFrameOfIt) {
+// While the player connects again, the new link dies, too, each time a frame later. He is offered another one each time,
+// and the last one leads back into the city.
+TEST(ReconnectTest, aNewLinkMayDieInAnyFrame) {
   std::string steps = "start\nserver drop\n";
   for (int frame = 3; frame < 15; ++frame)
     steps += fmt::format("tap UIMessageBox okBtn\nwait {}\nserver drop\n", frame * 0.025);
@@ -21,7 +22,7 @@ tap MainScenePanel buildingPanel1_1
 expect shown BuildingUpPanel
 )";
 
-  Clock::stepByHand(1'772'589'600);
+  Clock::stepByHand(1'772'589'600);  // 4 March 2026
   EXPECT_EQ(Play().runSteps(steps), "");
   Client::stop();
 

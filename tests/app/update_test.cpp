@@ -1,4 +1,4 @@
-// Updates, and what they bring.
+// Updates and preview builds, what packages bring and lack, and what the client tells of its player.
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -30,11 +30,6 @@ class UpdateTest : public PhoneTest {
   // Whether the client finds the files of the patch that leads from the package to sub-version 2.
   static bool isPatchInUse() { return !Files::find("12-package-1-2.txt").empty(); }
 
-  // A line of the server list. A preview server plays with files of its own.
-  std::string serverLine(const char* district, const char* name, int id, bool isPreview = false) const {
-    return fmt::format("127.0.0.1,{},{},{},1,{},1700000000{}", server_.port(), district, name, id,
-                       isPreview ? ",pre" : "");
-  }
   void offerPreviewServer() {
     server_.page("Server.GetServerList", serverLine("一区", "抢先体验", kPreviewServer, true));
   }
@@ -42,8 +37,9 @@ class UpdateTest : public PhoneTest {
     server_.page("Server.GetServerList", serverLine("一区", "桃园结义", kUsualServer) + ";" +
                                              serverLine("二区", "抢先体验", kPreviewServer, true));
   }
-  bool wasLoginSent(const std::string& fields = "{}") const { return server_.wasSent(LOG_IN_AT_GATE, fields); }
-  bool isUpdatedLoginShown() const { return Client::panel("LoginPanel") && loginButtonText() == kUpdatesText; }
+  bool wasLoginSent(const Json& fields = Json::object()) const {
+    return server_.wasSent(LOG_IN_AT_GATE, fields.dump());
+  }
   void openServerList() {
     press("LoginPanel", "serverInfoBtn");
     ASSERT_TRUE(waitUntil([] { return Client::panel("ServerListPanel"); }));
@@ -72,9 +68,9 @@ class SlowNetwork {
   // Lets in who has come, and sends the next piece to one of them.
   void frame() {
     constexpr size_t each = 50;  // bytes
-    for (int socket; (socket = accept(door_, nullptr, nullptr)) >= 0;) links_.push_back({socket, 0});
+    for (int socket = takeCaller(); socket >= 0; socket = takeCaller()) links_.push_back({socket, 0});
     if (links_.empty()) return;
-    Link link = links_.front();
+    const Link link = links_.front();
     links_.pop_front();
 
     char request[4096];
@@ -93,6 +89,8 @@ class SlowNetwork {
     int socket;
     size_t sent;  // bytes
   };
+  int takeCaller() const { return accept(door_, nullptr, nullptr); }  // below 0: nobody waits
+
   const int door_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
   int port_ = 0;
   std::deque<Link> links_;
@@ -102,7 +100,7 @@ class SlowNetwork {
 
 // ---- patches
 
-TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
+TEST_F(UpdateTest, thePlayerIsToldOfADamagedMessageSchema) {
   publishPatch({{"12-package-1-2.txt", "2"}, {"res/proto/M8.pb", ""}});
   start();
   ASSERT_TRUE(awaitBox());
@@ -137,7 +135,7 @@ TEST_F(UpdateTest, aPatchThatWasDamagedLaterIsFetchedAnew) {
 
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
   EXPECT_EQ(patchRequests(), 2);
   const std::string patch = Downloads::folder(Downloads::PATCH);
   stop();
@@ -145,7 +143,7 @@ TEST_F(UpdateTest, aPatchThatWasDamagedLaterIsFetchedAnew) {
   std::filesystem::remove_all(patch);  // as when the client is ended before it has noted that it removed the patch
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
   EXPECT_EQ(patchRequests(), 3);
 }
 
@@ -158,7 +156,7 @@ TEST_F(UpdateTest, aPatchIsFetchedAnewIfThePhoneHasDeletedAFileOfIt) {
 
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
 }
 
 TEST_F(UpdateTest, aPatchMayPutAFileInThePlaceOfAFolder) {
@@ -228,7 +226,7 @@ TEST_F(UpdateTest, aPatchIsDroppedAfterTwoStartsThatEndedAtOnce) {
   offerUpdate(2);
   startAndEnd([&] {
     ASSERT_TRUE(reachesLogin());
-    EXPECT_EQ(loginButtonText(), kUpdatesText);
+    EXPECT_EQ(loginButtonText(), kUpdateText);
     passTime(untilProven);
   });
   EXPECT_EQ(patchRequests(), 2) << "the patch is fetched anew";
@@ -267,7 +265,7 @@ TEST_F(UpdateTest, theClientStartsAgainWithThePatchAndNothingOfTheOldRun) {
   const std::weak_ptr<Texture> texture = ground.texture();
 
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
   EXPECT_EQ(patchRequests(), 1);
   EXPECT_EQ(GameConfig::run().clientVersion, "12.2");
   EXPECT_TRUE(scene.expired() && model.expired() && texture.expired());
@@ -278,7 +276,7 @@ TEST_F(UpdateTest, theClientStartsAgainWithThePatchAndNothingOfTheOldRun) {
   EXPECT_EQ(patchRequests(), 1) << "is installed once";
 }
 
-TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
+TEST_F(UpdateTest, thePlayerIsToldThatAFetchedPatchIsBeingUnpacked) {
   publishPatch({{"12-package-1-2.txt", "2"}, {"res/large.txt", std::string(10 << 20, 'x')}});
   auto isSaid = [](const char* words) {
     BasicPanel* panel = Client::panel("LoaderPanel");
@@ -291,7 +289,7 @@ TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
   EXPECT_TRUE(waitUntil([&] { return isSaid("正在加载资源中"); }));
 }
 
-TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
+TEST_F(UpdateTest, theClientAsksForTheVersionEveryThreeSeconds) {
   server_.page(kVersionRecord, "", 500);
   start();
   passTime(10);
@@ -301,7 +299,7 @@ TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
   passTime(6);
   EXPECT_EQ(server_.pageRequests(kVersionRecord), 6);
 
-  offerUpdate(1);
+  offerNoUpdate();
   EXPECT_TRUE(reachesLogin());
   EXPECT_EQ(patchRequests(), 0);
 }
@@ -319,10 +317,11 @@ TEST_F(UpdateTest, aPatchIsDroppedOnceANewerPackageHasOvertakenIt) {
   for (const std::string& file : older) EXPECT_FALSE(Files::exists(data_ + file)) << file;
   EXPECT_FALSE(isPatchInUse());
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kPackagesText);
+  EXPECT_EQ(loginButtonText(), kPackageText);
 }
 
-// The record of the next update comes before its archive, which takes the place of this one.
+// While the client fetches an update, the record announces the next one, whose archive comes later. Both archives have the
+// same address.
 TEST_F(UpdateTest, anUpdateThatIsPublishedMeanwhileIsFetchedToo) {
   installPackage(R"({"localVersion": 0, "plat_id": 7})");
   auto publishedPatch = [this] { return Files::readFile(data_ + "/offer.zip"); };
@@ -354,7 +353,7 @@ TEST_F(UpdateTest, anUpdateThatCameWhileThePlayerWaitedIsFetchedAtTheLogin) {
 
   for (const auto& [what, happens, isUpdated] : cases) {
     SCOPED_TRACE(what);
-    offerUpdate(1);
+    offerNoUpdate();
     start();
     ASSERT_TRUE(reachesLogin());
     passTime(61);
@@ -379,7 +378,7 @@ TEST_F(UpdateTest, anUpdateThatBreaksOffIsFetchedTheNextTime) {
   waitUntil([&] { return patchRequests() > 0; });
   stop();  // by the player
 
-  offerUpdate(2, 3);  // a file is missing
+  offerUpdate(2, kVersionRecord, 3);  // a file is missing
   start();
   ASSERT_TRUE(awaitBox());
   EXPECT_EQ(boxText(), "更新异常，请检测网络");
@@ -389,7 +388,7 @@ TEST_F(UpdateTest, anUpdateThatBreaksOffIsFetchedTheNextTime) {
   offerUpdate(2);
   pressInBox("okBtn");
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
 }
 
 // ---- the package
@@ -397,38 +396,38 @@ TEST_F(UpdateTest, anUpdateThatBreaksOffIsFetchedTheNextTime) {
 TEST_F(UpdateTest, whatAnIphonesPackageBringsIsUnpackedOnce) {
   constexpr auto unpackedText = "重返战场";
   phone_.kind = Phone::IOS;
-  offerUpdate(1);
+  offerNoUpdate();
   Files::writeFile(data_ + "/versions.store", "is_first_install1\t2\n");  // the package 11.1 has left it
   const std::string package = data_ + "/package";
   Files::createFolder(package);
   writeArchive(package + "/source.zip", {{"res/ui/start/LoginPanel.layout", loginLayoutWith(unpackedText)}});
+  auto startWithArchive = [&] {
+    Files::searchFirst(package);  // counts until the client is stopped
+    start();
+  };
 
-  Files::searchFirst(package);
-  start();
+  startWithArchive();
   const std::string half = Downloads::folder(Downloads::PACKED);
   stop();
-  Files::createFolder(half);  // as if the client had been ended while it unpacked them
+  Files::createFolder(half);  // as if the client had been ended while it unpacked the archive
 
-  Files::searchFirst(package);
-  start();
+  startWithArchive();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButtonText(), unpackedText);
   stop();
 
-  Files::searchFirst(package);
-  start();
+  startWithArchive();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButtonText(), unpackedText);
   const std::string damaged = Downloads::folder(Downloads::PACKED) + "/res/proto/M8.pb";
   stop();
 
   Files::writeFile(damaged, "");
-  start();
+  start();  // drops what was unpacked
   ASSERT_TRUE(reachesLogin());
   stop();
 
-  Files::searchFirst(package);
-  start();
+  startWithArchive();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButtonText(), unpackedText) << "is unpacked anew";
 }
@@ -457,7 +456,7 @@ TEST_F(UpdateTest, aFirstStartWaitsUntilThePhoneHasRoom) {
     ASSERT_TRUE(waitUntil([this] { return !boxText().empty() || Client::panel("LoginPanel"); }));
     if (!boxText().empty()) pressInBox(tryAgain);
     ASSERT_TRUE(reachesLogin());
-    EXPECT_EQ(loginButtonText(), kUpdatesText);
+    EXPECT_EQ(loginButtonText(), kUpdateText);
     stop();
   }
 }
@@ -486,15 +485,15 @@ TEST_F(UpdateTest, oldClientsAreSentToTheStore) {
 
 TEST_F(UpdateTest, theClientFetchesThePreviewBuildAndLogsInByItself) {
   phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
-  offerUpdate(1);
-  offerUpdate(2, 2, kPreviewRecord);
+  offerNoUpdate();
+  offerUpdate(2, kPreviewRecord);
   offerPreviewServer();
   auto tellAccountFromThread = [] {  // the publisher's kit has a thread of its own
     std::thread(&postPhoneCall, "sdkLoginSuccess", R"({"userId": "9", "platformChanleId": 7})").join();
   };
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kPackagesText);
+  EXPECT_EQ(loginButtonText(), kPackageText);
 
   tellAccountFromThread();
   passTime(1);
@@ -505,13 +504,13 @@ TEST_F(UpdateTest, theClientFetchesThePreviewBuildAndLogsInByItself) {
   ASSERT_TRUE(waitUntil([&] { return isUpdatedLoginShown(); }));
 
   tellAccountFromThread();
-  EXPECT_TRUE(waitUntil([&] { return wasLoginSent(R"({"account": "9_7", "areId": 5})"); }));
+  EXPECT_TRUE(waitUntil([&] { return wasLoginSent({{"account", "9_7"}, {"areId", kPreviewServer}}); }));
 }
 
-// A newer version of an installed preview build leads on from it, or else from the usual files.
+// The next version of a preview build comes as a patch for the installed one, or else as one for the usual files.
 TEST_F(UpdateTest, aPreviewBuildStaysUntilItsNextVersionIsThere) {
   phone_.kind = Phone::IOS;
-  offerUpdate(1);
+  offerNoUpdate();
   offerPreviewServer();
   auto announce = [this](int version, int from, const char* page) {
     server_.page(kPreviewRecord,
@@ -519,52 +518,52 @@ TEST_F(UpdateTest, aPreviewBuildStaysUntilItsNextVersionIsThere) {
                              "{{url = '{2}', fileNum = 2}}}}}}",
                              version, from, url(page)));
   };
-  auto isOfferedAtLogin = [this] {
+  auto getsOfferAtLogin = [this] {
     logInByPublisher("9");
     return awaitBox();
   };
-  auto installed = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
+  auto installedVersion = [] { return Downloads::getVersion(Downloads::PRE_PATCH); };
   auto startsAgainUpdated = [this] {
-    LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // the player has logged in since
+    LocalDBManager::setValueForKey("isAutoLogin", 0, LocalDBManager::GLOBAL);  // as after a login
     stop();
     start();
-    return reachesLogin() && loginButtonText() == kUpdatesText;
+    return reachesLogin() && loginButtonText() == kUpdateText;
   };
 
   announce(3, 1, "patch.zip");
   start();
-  ASSERT_TRUE(reachesLogin() && isOfferedAtLogin());
+  ASSERT_TRUE(reachesLogin() && getsOfferAtLogin());
   pressInBox("okBtn");
-  ASSERT_TRUE(waitUntil([&] { return installed() == 3 && Client::panel("LoginPanel"); }));
+  ASSERT_TRUE(waitUntil([&] { return installedVersion() == 3 && Client::panel("LoginPanel"); }));
 
   server_.page(kPreviewRecord, "<html>");  // doesn't tell whether the preview has ended
   ASSERT_TRUE(startsAgainUpdated());
-  EXPECT_EQ(installed(), 3);
+  EXPECT_EQ(installedVersion(), 3);
 
   announce(4, 3, "missing.zip");
-  ASSERT_TRUE(startsAgainUpdated() && isOfferedAtLogin());
+  ASSERT_TRUE(startsAgainUpdated() && getsOfferAtLogin());
   pressInBox("cancelBtn");
   passTime(1);
-  EXPECT_EQ(installed(), 3);
-  ASSERT_TRUE(isOfferedAtLogin());
+  EXPECT_EQ(installedVersion(), 3);
+  ASSERT_TRUE(getsOfferAtLogin());
   pressInBox("okBtn");
   ASSERT_TRUE(waitUntil([&] { return boxText() == "您当前的网络环境不稳定，无法下载资源"; }));
-  EXPECT_EQ(installed(), 3);
+  EXPECT_EQ(installedVersion(), 3);
 
   announce(4, 3, "patch.zip");
-  ASSERT_TRUE(startsAgainUpdated() && isOfferedAtLogin());
+  ASSERT_TRUE(startsAgainUpdated() && getsOfferAtLogin());
   pressInBox("okBtn");
-  EXPECT_TRUE(waitUntil([&] { return installed() == 4; }));
+  EXPECT_TRUE(waitUntil([&] { return installedVersion() == 4; }));
 
   // The next preview build comes while the player is at the login, and is based on the usual files alone.
   ASSERT_TRUE(startsAgainUpdated());
   const std::string old = Downloads::folder(Downloads::PRE_PATCH) + "/old.txt";
   Files::writeFile(old, "");
   announce(5, 1, "patch.zip");
-  ASSERT_TRUE(isOfferedAtLogin());
+  ASSERT_TRUE(getsOfferAtLogin());
   EXPECT_TRUE(Files::exists(old));
   pressInBox("okBtn");
-  EXPECT_TRUE(waitUntil([&] { return installed() == 5; }));
+  EXPECT_TRUE(waitUntil([&] { return installedVersion() == 5; }));
   EXPECT_FALSE(Files::exists(old));
 }
 
@@ -575,8 +574,8 @@ TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
   Downloads::setVersion(Downloads::PRE_PATCH, 3);
   stop();
 
-  offerUpdate(3, 2, kPreviewRecord);
-  offerUpdate(1);  // takes the patch back
+  offerUpdate(3, kPreviewRecord);
+  offerNoUpdate();  // takes the patch back
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_FALSE(Downloads::hasPreview());
@@ -584,8 +583,8 @@ TEST_F(UpdateTest, aPreviewBuildGoesWithThePatchThatItLeadsOnFrom) {
 
 TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   phone_.kind = Phone::IOS;
-  offerUpdate(1);
-  offerUpdate(2, 2, kPreviewRecord);
+  offerNoUpdate();
+  offerUpdate(2, kPreviewRecord);
   offerUsualAndPreviewServer();
   start();
   ASSERT_TRUE(reachesLogin());
@@ -608,7 +607,7 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   press("ServerListPanel", "newServerPanel");
   passTime(1);
   press("LoginPanel", "loginBtn");
-  EXPECT_TRUE(waitUntil([&] { return wasLoginSent(R"({"areId": 4})"); }));
+  EXPECT_TRUE(waitUntil([&] { return wasLoginSent({{"areId", kUsualServer}}); }));
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
@@ -616,8 +615,8 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
 // half of them have taken their places.
 TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
   phone_.kind = Phone::IOS;
-  offerUpdate(1);
-  offerUpdate(2, 2, kPreviewRecord);
+  offerNoUpdate();
+  offerUpdate(2, kPreviewRecord);
   std::vector<std::pair<std::string, std::string>> files{{"12-package-1-2.txt", "2"}};
   for (int i = 0; i < 150; ++i) files.emplace_back(fmt::format("res/preview/{}.txt", i), "");
   publishPatch(files);
@@ -642,11 +641,11 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
     openServerList();
     press("ServerListPanel", "newServerPanel");
     logInByPublisher("9");
-    if (isInstalling) {  // the client starts again without them
+    if (isInstalling) {  // the client starts again without these files
       ASSERT_TRUE(waitUntil([] { return !Client::panel("LoginPanel"); }) && reachesLogin());
       tellAccount("9");
     }
-    EXPECT_TRUE(waitUntil([this] { return wasLoginSent(R"({"areId": 4})"); }));
+    EXPECT_TRUE(waitUntil([this] { return wasLoginSent({{"areId", kUsualServer}}); }));
     EXPECT_FALSE(isPartInstalled());
     server_.forgetSent();
     stop();
@@ -664,25 +663,25 @@ TEST_F(UpdateTest, screensThatASmallInstallLacksAreFetched) {
         "{{mainVersion = 12, moduleMap = {{RebelsModule = {{version = {}, url = '{}'}}}}}}", version, url(page)));
   };
   auto open = [] { GameUi::current().openModule(Modules::RebelsModule); };
-  auto installed = [] { return Subcontract::getVersion("RebelsModule"); };
+  auto installedVersion = [] { return Subcontract::getVersion("RebelsModule"); };
 
   announce(3, "patch.zip");
   open();
-  EXPECT_TRUE(waitUntil([&] { return installed() == 3; }));
+  EXPECT_TRUE(waitUntil([&] { return installedVersion() == 3; }));
   open();
   passTime(1);
   EXPECT_EQ(patchRequests(), 1);
 
   announce(4, "patch.zip");
   open();
-  EXPECT_TRUE(waitUntil([&] { return installed() == 4; }));
+  EXPECT_TRUE(waitUntil([&] { return installedVersion() == 4; }));
   EXPECT_EQ(patchRequests(), 2) << "a new version under the old address";
 
   announce(5, "missing.zip");
   open();
   ASSERT_TRUE(awaitBox());
   EXPECT_EQ(boxText(), "您当前的网络环境不稳定，无法下载资源");
-  EXPECT_EQ(installed(), 4) << "the old version stays";
+  EXPECT_EQ(installedVersion(), 4) << "the old version stays";
   const std::string modules = Downloads::folder(Downloads::MODULES);
   stop();
 
@@ -741,7 +740,7 @@ TEST_F(UpdateTest, theLogHoldsNoSecret) {
     if (file.path().filename() != "settings.txt" && file.path().extension() == ".txt")
       log += Files::readFile(file.path());
   }
-  EXPECT_THAT(log, HasSubstr("(1 9999)"));
+  EXPECT_THAT(log, HasSubstr(fmt::format("(1 {})", int(LOG_IN_AT_GATE)))) << "it tells of the login";
 
   const BuildSettings& build = GameConfig::build();
   const std::string secrets[] = {build.accountSalt.reveal(), build.statisticsKey.reveal(), build.sdkAppKey.reveal(),

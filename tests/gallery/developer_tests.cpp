@@ -1,5 +1,6 @@
 // Pictures of the developer tests, side by side:
-//   developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [TESTS_IN_A_ROW]]]]     developer_tests maps.png 'test.*Map' 2
+//   developer_tests OUT.png [PATTERN [SECONDS [WIDTHxHEIGHT [TESTS_IN_A_ROW]]]]
+//   developer_tests maps.png 'test.*Map' 2
 // The pattern is a regular expression on their names.
 #include <fmt/format.h>
 
@@ -43,7 +44,7 @@ int main(int count, char** arguments) {
   if (count > 4) std::sscanf(arguments[4], "%dx%d", &width, &height);
   const int perRow = count > 5 ? std::atoi(arguments[5]) : 6;
 
-  Clock::stepByHand(1'772'589'600);
+  Clock::stepByHand(1'772'589'600);  // 4 March 2026
   const std::string whyNot = Director::open("tests", width, height);
   if (!whyNot.empty()) {
     fmt::print(stderr, "{}\n", whyNot);

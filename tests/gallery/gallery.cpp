@@ -1,5 +1,6 @@
 // Draws the pictures that the style sheet paints onto one sheet, to look at them:
-//   gallery OUT.png [PATTERN [SCALE [VALUES]]]     gallery people.png 'headIcon|heroIcon' 1.5 1,2,3
+//   gallery OUT.png [PATTERN [SCALE [VALUES]]]
+//   gallery people.png 'headIcon|heroIcon' 1.5 1,2,3
 // PATTERN is a regular expression on names; VALUES take the place of the stars in them. A single picture is written as
 // it is, without a ground, to be painted over.
 #include <fmt/format.h>
@@ -80,7 +81,7 @@ std::vector<std::string> namesFor(const std::string& line, const std::string& va
   std::istringstream all(values);
   for (std::string value; std::getline(all, value, ',');) {
     std::string name = line;
-    for (size_t star; (star = name.find('*')) != name.npos;) name.replace(star, 1, value);
+    for (size_t star = name.find('*'); star != name.npos; star = name.find('*')) name.replace(star, 1, value);
     names.push_back(name);
   }
   return names;

@@ -158,7 +158,14 @@ class GalleryChatPanel : public BasicPanel {
   }
   void showPlayer(UIWatchPlayerInfo::From from) {
     const int vipLevel = from == UIWatchPlayerInfo::From::OTHER ? 0 : 12;
-    const PlayerBriefInfo player{{77}, "常山赵子龙", 68, vipLevel, 5, 12'345'678, "蜀汉军团", 105, 0};
+    const PlayerBriefInfo player{.playerId = {77},
+                                 .name = "常山赵子龙",
+                                 .level = 68,
+                                 .vipLv = vipLevel,
+                                 .militaryRank = 5,
+                                 .capacity = 12'345'678,
+                                 .legion = "蜀汉军团",
+                                 .iconId = 105};
     module().show<UIWatchPlayerInfo>(player, from);
   }
   void offerToShare(const std::string& button) {
@@ -188,7 +195,7 @@ class GalleryTeamPanel : public BasicPanel {
     enemy.setEnemy(true);
     enemy.showSoldier(201, {.count = 1200, .showName = true});
 
-    AdviserSlot::on(find("adviser1")).showAdviser({401, "法正", 4, 3});
+    AdviserSlot::on(find("adviser1")).showAdviser({.icon = 401, .name = "法正", .quality = 4, .stars = 3});
     AdviserSlot::on(find("adviser2")).showEmpty();
     AdviserSlot::on(find("adviser3")).showEmpty();
     AdviserSlot::on(find("adviser3")).setLocked(true);
@@ -226,12 +233,13 @@ class GalleryRankPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryRankPanel";
   explicit GalleryRankPanel(const PanelPlace& place) : BasicPanel(place) {
     RankPanelData data{.activityRankInfos = std::vector<ActivityRankInfo>(),
-                       .myRankInfo = {0, "", 0, 120},
+                       .myRankInfo = {.rankValue = 120},
                        .tipText = "积分达到1000方可上榜",
                        .rankID = 1};
     for (int rank = 1; rank <= 60; ++rank) {
       const char* name = rank % 7 == 0 ? "名字很长很长的一位玩家啊" : "刘玄德";
-      data.activityRankInfos->push_back({rank, name, 80 - rank, 1'000'000'000 / rank});
+      data.activityRankInfos->push_back(
+          {.rank = rank, .name = name, .level = 80 - rank, .rankValue = 1'000'000'000 / rank});
     }
     rank_.updateData(data);
   }
@@ -315,7 +323,7 @@ class GalleryButtonPanel : public BasicPanel {
     UITip::show({{{"活动规则", 28, ColorUtils::wordTitleColor}},
                  {{"攻击 "}, {"+15%", ColorUtils::wordGreenColor}, {"　损失 "}, {"-3%", ColorUtils::wordRedColor}},
                  {{longText}},
-                 {{"坏颜色"}, RichText{}}},
+                 {{"后面是空的"}, RichText{}}},
                 "说明");
   }
   void showMessage() { GameUi::current().showSysMessage(longText); }

@@ -43,20 +43,22 @@ class GalleryShowPanel : public BasicPanel {
     return all;
   }
   void spin() {
+    constexpr int middleRow = 2, picture = 3, rounds = 4;
     float seconds = 1.2f;
     for (Place& reel : reels_) {
       seconds += 0.4f;
       const bool isMiddle = &reel == &reels_[1];
-      reel.root.getOrAttach<UIMoveNode>().startMove(2, 3, 4, seconds, isMiddle ? UIMoveNode::Up : UIMoveNode::Down);
+      reel.root.getOrAttach<UIMoveNode>().startMove(middleRow, picture, rounds, seconds,
+                                                    isMiddle ? UIMoveNode::Up : UIMoveNode::Down);
     }
   }
   void warn() { playWarningAction(nullptr, 2); }
   void showGains() { UIGetProp::show(rewards(7)); }
-  void showClaim() { UIShowReward::show(rewards(3), {"领取", false}); }
+  void showClaim() { UIShowReward::show(rewards(3), {.caption = "领取", .isReady = false}); }
   void offerEnergy() { UIBuyEnergy::show(); }
   void offerSale() {
     std::vector<SaleStep> steps;
-    for (int i = 1; i <= 12; ++i) steps.push_back({10 * i, 5});
+    for (int i = 1; i <= 12; ++i) steps.push_back({.cost = 10 * i, .gain = 5});
     auto boughtToday = [] { return std::optional(3); };
     UIBuySaleCommand::show(steps, handler(boughtToday), handler(this, &GalleryShowPanel::buy));
   }

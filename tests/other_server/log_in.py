@@ -46,13 +46,13 @@ async def log_in(data):
         return "模块已打开:MainSceneModule" in log() and server.CONFIRM_UPGRADES in other.commands()
 
     # Whatever ends this test, the client doesn't outlive it for long.
-    run = ["timeout", "--kill-after=1", str(LONGEST), data / "game/client"]
+    command = ["timeout", "--kill-after=1", str(LONGEST), data / "game/client"]
     surroundings = {**os.environ, "CLIENT_DATA": str(data), "SDL_VIDEODRIVER": "offscreen", "SDL_AUDIODRIVER": "dummy"}
     with open(data / "client.txt", "w") as output:
-        player = subprocess.Popen(run, env=surroundings, stdout=output, stderr=output)
+        process = subprocess.Popen(command, env=surroundings, stdout=output, stderr=output)
 
     def is_running():
-        return player.poll() is None
+        return process.poll() is None
 
     try:
         while is_running() and not is_in_city():
@@ -60,10 +60,10 @@ async def log_in(data):
         arrival = time.monotonic()
         while is_running() and time.monotonic() < arrival + STAYS:
             await asyncio.sleep(0.5)
-        is_well = is_running() and "FAULT" not in log() and other.ended == 0
+        is_well = is_running() and "FAULT" not in log() and other.ended_links == 0
     finally:
-        player.terminate()
-        player.wait()
+        process.terminate()
+        process.wait()
 
     if not is_well:
         print(log()[-5000:], *other.asked, sep="\n")

@@ -19,15 +19,18 @@ ASK_FOR_ENERGY, ASK_FOR_CRUSADE_ENERGY = 20501, 20502  # when the next point of 
 CONFIRM_UPGRADES = 280002  # asks whether buildings are ready
 
 MAIN_HALL = {"buildingType": 1, "index": 1}
+LEVEL, BUILD_QUEUES, SILVER, IRON, WOOD, STONES, FOOD, GOLD = 110, 126, 201, 202, 203, 204, 205, 206  # attributes
 SNAPSHOT = {
     "rs": 0,
     "actorInfo": {
         "name": "曹操", "playerId": "7000001", "iconId": 101, "worldTileX": 101, "worldTileY": 100,
         "attrInfos": [{"typeid": kind, "value": value} for kind, value in
-                      {110: 30, 126: 2, 201: 90000, 202: 90000, 203: 90000, 204: 90000, 205: 90000, 206: 999}.items()]},
+                      {LEVEL: 30, BUILD_QUEUES: 2, SILVER: 90000, IRON: 90000, WOOD: 90000, STONES: 90000, FOOD: 90000,
+                       GOLD: 999}.items()]},
     "itemList": [{"typeid": 2048, "num": 3}],
     "buildingInfos": [{**MAIN_HALL, "level": 3, "levelTime": 3}, {"buildingType": 9, "index": 2, "level": 1}],
 }
+FRAME_HEAD, QUESTION_HEAD = struct.Struct(">IIB"), struct.Struct(">IBI")
 # Fields 1999, 1998 and 1997, which only a later version knows.
 LATER_FIELDS = b"\xfa\x7c\x05hello" + b"\xf0\x7c\x07" + b"\xed\x7c\x01\x02\x03\x04"
 
@@ -51,7 +54,7 @@ class Server:
     def __init__(self, schemas):
         self.schemas = schemas
         self.asked = []  # pairs of a command and its question
-        self.ended = 0  # links
+        self.ended_links = 0
         # The first byte tells whether the rest is compressed. Each frame takes the next form.
         self.forms = itertools.cycle([lambda body: b"\0" + body, lambda body: b"\1" + zlib.compress(body),
                                       lambda body: b"\1" + gzip.compress(body)])
@@ -81,15 +84,15 @@ class Server:
                     if answer is not None:
                         await link.send(in_pieces(self.frame(module, command, answer)))
         finally:
-            self.ended += 1
+            self.ended_links += 1
 
     def questions_in(self, frame):
-        total, _stamp, count = struct.unpack_from(">IIB", frame)
-        assert total == len(frame) - 4
-        at = 9
+        total, _stamp, count = FRAME_HEAD.unpack_from(frame)
+        assert total == len(frame) - 4  # it doesn't count itself
+        at = FRAME_HEAD.size
         for _ in range(count):
-            length, module, command = struct.unpack_from(">IBI", frame, at)
-            at += 9
+            length, module, command = QUESTION_HEAD.unpack_from(frame, at)
+            at += QUESTION_HEAD.size
             question = self.schemas.new_message(module, command, "C2S")
             question.ParseFromString(frame[at:at + length])
             at += length

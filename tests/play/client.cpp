@@ -19,18 +19,18 @@ namespace {
 
 DebugTools tools;
 std::unique_ptr<Game> game;
-StandInServer* server = nullptr;
+StandInServer* gameServer = nullptr;
 
 void startGame() {
-  server->useByClient();
+  gameServer->useByClient();
   game = std::make_unique<Game>(&tools);
 }
 
-// A popup stands on a dimmed stage that has its name (BasicComponent::makePopup).
+// Where popups are, each on a dimmed stage that has the popup's name (BasicComponent::makePopup).
 constexpr ModuleLayer kPopupLayers[] = {ModuleLayer::TOP_LAYER, ModuleLayer::UI_POP_LAYER, ModuleLayer::UI_TOP_LAYER};
 
-// None while no game state has begun.
-GameBaseState* current() { return dynamic_cast<GameBaseState*>(&GameUi::current()); }
+// Null while no game state has begun.
+GameBaseState* gameState() { return dynamic_cast<GameBaseState*>(&GameUi::current()); }
 
 std::vector<BasicModule*> openModules() {
   std::vector<BasicModule*> modules;
@@ -43,10 +43,10 @@ std::vector<BasicModule*> openModules() {
 
 // What is seen of all that lies on the layers: screens, popups, tips.
 std::vector<Node*> seenOnLayers() {
-  if (!current()) return {};
+  if (!gameState()) return {};
   std::vector<Node*> seen;
   for (int layer = 0; layer <= int(ModuleLayer::WARN_LAYER); ++layer) {
-    for (auto& stage : current()->getGameLayer().getLayer(ModuleLayer(layer)).children())
+    for (auto& stage : gameState()->getGameLayer().getLayer(ModuleLayer(layer)).children())
       if (stage->isVisible()) seen.push_back(stage.get());
   }
   return seen;
@@ -59,12 +59,12 @@ bool isWithin(const Node* node, const Node& outer) {
   return node != nullptr;
 }
 
-// ---- its run
+// ---- from its start to its end
 
-void Client::start(Size frame, StandInServer& by) {
+void Client::start(Size frame, StandInServer& server) {
   const std::string whyNot = Director::open("play", int(frame.width), int(frame.height));
   if (!whyNot.empty()) throw Failed{"a window", whyNot};
-  server = &by;
+  gameServer = &server;
   startGame();
 }
 
@@ -84,8 +84,8 @@ void Client::awaitLookUp() {
 }
 
 bool Client::isAt(GameStates stage) {
-  if (!current() || current()->getState() != stage) return false;
-  return stage != GameStates::Scene || static_cast<SceneState*>(current())->isInScene();
+  if (!gameState() || gameState()->getState() != stage) return false;
+  return stage != GameStates::Scene || static_cast<SceneState*>(gameState())->isInScene();
 }
 
 void Client::stop() {
@@ -125,9 +125,9 @@ std::vector<std::string> Client::popups() {
 }
 
 Node* Client::popup(const std::string& name) {
-  if (!current()) return nullptr;
+  if (!gameState()) return nullptr;
   for (ModuleLayer layer : kPopupLayers) {
-    Node* stage = current()->getGameLayer().getLayer(layer).child(name);
+    Node* stage = gameState()->getGameLayer().getLayer(layer).child(name);
     if (stage && stage->isVisible()) return stage->child(name);
   }
   return nullptr;
@@ -154,9 +154,9 @@ std::vector<std::pair<std::string, std::string>> Client::unreadable() {
   };
 
   for (BasicPanel* panel : panels()) read(panel->getPanelRoot());
-  if (!current()) return all;
+  if (!gameState()) return all;
   for (ModuleLayer layer : kPopupLayers) {
-    for (auto& stage : current()->getGameLayer().getLayer(layer).children()) {
+    for (auto& stage : gameState()->getGameLayer().getLayer(layer).children()) {
       const Node* popup = stage->child(stage->name());
       if (popup && stage->isVisible()) read(*popup);
     }

@@ -24,8 +24,8 @@ class Client {
   static void stop();
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
 
-  // To be called with each frame.
-  static void startAgainIfAsked();  // an update may have asked for it
+  // These two are to be called with each frame.
+  static void startAgainIfAsked();  // an update asks for it
   static void awaitLookUp();        // an iPhone looks up the server on a thread, in real time
 
   static std::vector<BasicPanel*> panels();           // those that are seen, the foremost one first

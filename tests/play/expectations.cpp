@@ -30,13 +30,15 @@ bool hasCode(const std::string& panel) {
   static std::set<std::string> known;
   if (known.contains(panel)) return true;
 
-  const std::string ways[] = {"class " + panel + ' ', "struct " + panel + ' ', "NAME = \"" + panel + '"'};
+  const std::string declarations[] = {"class " + panel + ' ', "struct " + panel + ' ', "NAME = \"" + panel + '"'};
   for (const char* folder : {"src", "tests/gallery", "tests/play"}) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(inSource(folder))) {
       if (!file.is_regular_file()) continue;
       const std::string code = Files::readFile(file.path().string());
-      auto isInCode = [&code](const std::string& way) { return code.find(way) != code.npos; };
-      if (std::ranges::any_of(ways, isInCode)) return known.insert(panel).second;
+      auto isInCode = [&code](const std::string& declaration) { return code.find(declaration) != code.npos; };
+      if (!std::ranges::any_of(declarations, isInCode)) continue;
+      known.insert(panel);
+      return true;
     }
   }
   return false;
@@ -63,7 +65,7 @@ void Play::expect(Words& words) {
 void Play::expectShown(Words& words) {
   Words wholeName = words;
   const std::string panel = words.takeWord("a panel");
-  if (!isShown(panel)) throw Failed{panel + " shown", joined(Client::shownPanels())};
+  if (!isShown(panel)) throw Failed{panel + " shown", namesShown()};
   if (words.isAtEnd()) return;
 
   words = wholeName;
@@ -90,7 +92,7 @@ void Play::expectText(Words& words) {
   if (all.empty()) all = text;
 
   const std::string expected = words.takeRest();
-  if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all};
+  if (!matches(text, expected) && !matches(all, expected)) throw Failed{expected, all.empty() ? "no text" : all};
 }
 
 void Play::expectMessage(Words& words) {

@@ -10,11 +10,11 @@
 
 namespace {
 
-std::string namesOf(const std::vector<RewardItem>& goods) {
-  std::string names;
+std::string asText(const std::vector<RewardItem>& goods) {
+  std::string text;
   for (const auto& [kind, id, num] : goods)
-    names += fmt::format("{}{} of {}/{}", names.empty() ? "" : ", ", num, kind, id);
-  return names.empty() ? "nothing" : names;
+    text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, kind, id);
+  return text.empty() ? "nothing" : text;
 }
 
 bool isGold(const RewardItem& item) {
@@ -50,7 +50,7 @@ std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vecto
   told = inOrder(told);
 
   if (told == taken) return {};
-  return Mispaid{command, namesOf(told), namesOf(taken), isNoMoreThan(taken, told)};
+  return Mispaid{command, asText(told), asText(taken), isNoMoreThan(taken, told)};
 }
 
 }  // namespace

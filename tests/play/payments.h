@@ -10,8 +10,8 @@
 
 class StandInServer;
 
-// What the player has agreed to, by command: with his last request of it, and with those before that are still on their
-// way. Null: what he has pressed names no price, so nothing may be taken for it.
+// The prices that the player has agreed to, by the command that he has sent. There are several if he has sent it again
+// before the answer came. Null: the button named no price, so nothing may be taken.
 inline UntilRestart<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
 
 // Whether the player has sent this command by a press, and to do something, not only to look.

@@ -38,13 +38,13 @@ void drawOutcome() {
 }  // namespace
 
 const Play::Step Play::allSteps[] = {
-    {"frame", &Play::setFrame}, {"start", &Play::start},     {"wait", &Play::wait},     {"open", &Play::open},
-    {"attack", &Play::attack},  {"station", &Play::station}, {"go", &Play::go},         {"close", &Play::close},
-    {"tap", &Play::tap},        {"press", &Play::press},     {"guide", &Play::guide},   {"follow", &Play::follow},
-    {"drag", &Play::drag},      {"pinch", &Play::pinch},     {"rest", &Play::rest},     {"scroll", &Play::scroll},
-    {"hold", &Play::hold},      {"type", &Play::type},       {"key", &Play::key},       {"expect", &Play::expect},
-    {"server", &Play::server},  {"shot", &Play::shot},       {"play", &Play::playFile}, {"phone", &Play::phone},
-    {"resize", &Play::resize},  {"account", &Play::account}};
+    {"frame", &Play::setFrame},  {"start", &Play::start},  {"resize", &Play::resize}, {"account", &Play::account},
+    {"phone", &Play::phone},     {"wait", &Play::wait},    {"play", &Play::playFile}, {"shot", &Play::shot},
+    {"open", &Play::open},       {"close", &Play::close},  {"go", &Play::go},         {"attack", &Play::attack},
+    {"station", &Play::station}, {"guide", &Play::guide},  {"follow", &Play::follow}, {"tap", &Play::tap},
+    {"hold", &Play::hold},       {"drag", &Play::drag},    {"pinch", &Play::pinch},   {"rest", &Play::rest},
+    {"scroll", &Play::scroll},   {"press", &Play::press},  {"type", &Play::type},     {"key", &Play::key},
+    {"expect", &Play::expect},   {"server", &Play::server}};
 
 Play::Time::Time() {
   if (Clock::steppedByHand()) return;

@@ -32,7 +32,7 @@ class Play {
   std::function<void(const std::string& line)> onHeld;
   // The window's size, until a step sets another one.
   void useFrame(Size size) { frameSize_ = size; }
-  bool opensAnything = false;  // true: screens may open at any time, so one may also open behind others
+  bool opensAnything = false;  // true: screens open at any time, so it's no fault if one opens behind another
 
   // Plays a frame, for tests and benchmarks that play on by themselves. If no time passes, widgets still move.
   void frame(bool timePasses = true);

@@ -49,7 +49,7 @@ void Play::open(Words& words) {
 
   ModuleRegistry& modules = GameBaseState::current().getModules();
   if (module.starts_with("Gallery")) addGallery(modules);
-  if (std::ranges::count(modules.getNames(), module) == 0) throw Failed{"a module", module};
+  if (std::ranges::count(modules.getNames(), module) == 0) throw Failed{"a module of src/game/modules", module};
   GameUi::current().openModule(ModuleOpenMsg{module, {page, {}}});
   frame();
 }
@@ -109,8 +109,7 @@ void Play::follow(Words& words) {
     if (step != last) waited = 0;
     last = step;
     waited += pause;
-    if (waited > patience)
-      throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
+    if (waited > patience) throw Failed{fmt::format("the guide to go on from step {}", step), namesShown()};
     if (waited > slideIn && !isHandSeen())
       throw Failed{"a hand that is seen", fmt::format("one beyond the screen, at {}", step)};
 

@@ -21,7 +21,7 @@ void Play::start(Words& words) {
   auto reach = [this](GameStates state) {
     constexpr double patience = 60;  // s
     tryFor(patience, [state] {
-      if (!Client::isAt(state)) throw Failed{"the client to get there", joined(Client::shownPanels())};
+      if (!Client::isAt(state)) throw Failed{"the client to get there", namesShown()};
     });
   };
 

@@ -62,7 +62,7 @@ Node& Play::findWidget(Words& words) {
   if (Node* popup = Client::popup(name)) return findInside(*popup, path);
 
   BasicPanel* panel = Client::panel(name);
-  if (!panel) throw Failed{name + " shown", joined(Client::shownPanels())};
+  if (!panel) throw Failed{name + " shown", namesShown()};
 
   // The path may begin with a name that the panel's code has given to a widget.
   const size_t slash = path.find('/');
@@ -78,7 +78,8 @@ Vec2 Play::awaitPlace(Words& words) {
   return awaitWidget(words);
 }
 
-// Waits as a player does until he can tap the widget. Then the client has to take the tap, too, after a glance at most.
+// Waits as a player does until he sees the widget and can reach it. From then on the client itself may refuse a tap, but
+// only for a moment.
 Vec2 Play::awaitWidget(Words& words) {
   const Words start = words;
   Vec2 middle{-1e9f, 0};                 // far away, so that the widget counts as moving when it is first seen
@@ -106,9 +107,10 @@ Vec2 Play::awaitWidget(Words& words) {
       throw Failed{"a widget that has been seen", "it has just come there"};
   });
 
-  constexpr double glance = 0.7;  // s
-  const double waited = Clock::seconds() - *reachableSince;
-  if (waited > glance) throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", waited)};
+  constexpr double longestRefusal = 0.7;  // s
+  const double refused = Clock::seconds() - *reachableSince;
+  if (refused > longestRefusal)
+    throw Failed{fmt::format("a tap to be taken within {} s", longestRefusal), fmt::format("{:.2f} s", refused)};
   return middle;
 }
 

@@ -18,6 +18,14 @@ inline std::string joined(const std::vector<std::string>& names) {
   return all.empty() ? "nothing" : all;
 }
 
+// All panels, boxes and tips whose widgets a step could name now.
+inline std::string namesShown() {
+  std::vector<std::string> names = Client::shownPanels();
+  for (const std::string& name : Client::popups())
+    if (Client::popup(name)) names.push_back(name);
+  return joined(names);
+}
+
 class Play::Words {
  public:
   explicit Words(std::string_view line) : left_(line) { skipSpaces(); }

@@ -15,7 +15,7 @@ namespace {
 
 // Rows of ItemConfig.
 constexpr int kFarmingOrder = 3161, kDrillOrder = 3162;
-constexpr int kHarvestFeast = 3192;  // a longer one than 3191
+constexpr int kHarvestFeast = 3192;  // its effect takes the place of that of 3191, which is shorter
 constexpr int kMoveCity = 3211;
 constexpr int kFindPlayer = 3221, kSpyOnPlayer = 3222, kChallenge = 3231, kBroadcast = 3241;
 constexpr int kRenameRole = 3331, kRenameLegion = 3351;

@@ -1,5 +1,5 @@
-// A server may leave an empty list out of its answer. Opens every screen while all lists are left out: none may go on
-// waiting for one.
+// A server may leave an empty list out of its answer. Here it leaves out all lists while every screen is opened: none may
+// go on waiting for one.
 #include <gtest/gtest.h>
 
 #include "component/screen/basic_module.h"

@@ -1,4 +1,5 @@
-// Opens every screen of the game world on three shapes of screen.
+// Every screen of the game world, opened in windows of three shapes and by the tasks that lead there, and what becomes of
+// screens when the window or the memory changes.
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -45,7 +46,7 @@ class ModulesTest : public testing::TestWithParam<Size> {
 INSTANTIATE_TEST_SUITE_P(Screens, ModulesTest, testing::Values(Size{640, 960}, Size{640, 1136}, Size{1080, 2400}),
                          [](auto& size) { return std::to_string(int(size.param.height)); });
 
-TEST_P(ModulesTest, openWithoutFault) {
+TEST_P(ModulesTest, everyScreenOpensWithoutFault) {
   play(fmt::format("frame {} {}\naccount veteran\nstart", GetParam().width, GetParam().height));
   ModuleRegistry& modules = GameBaseState::current().getModules();
   addGallery(modules);
@@ -67,8 +68,8 @@ TEST_P(ModulesTest, openWithoutFault) {
   }
 }
 
-TEST(TasksTest, leadToThePageThatTheTableNames) {
-  // A camp of bandits opens with the next tap; the others are names of older screens.
+TEST(TasksTest, aTaskLeadsToThePageThatItsTableNames) {
+  // A camp of bandits opens only when the player taps it on the map; the others are names of older screens.
   const std::map<std::string, std::string> otherPages{
       {"BanditPanel", "MapPanel"}, {"ExplorePanel", "TravelPanel"}, {"LordCityPanel", "LordCityMainPanel"}};
   Play player;

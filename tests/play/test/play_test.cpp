@@ -71,7 +71,7 @@ class PlayTest : public testing::Test, public GameBaseState {
   static std::string play(const std::string& lines) { return Play().runSteps(lines); }
 };
 
-TEST_F(PlayTest, saysNothingIfEachStepHolds) {
+TEST_F(PlayTest, aScenarioWhoseStepsHoldSaysNothing) {
   EXPECT_EQ(play(R"(
 # a comment
 open ShopModule
@@ -87,7 +87,7 @@ expect hidden TestShopPanel
             "");
 }
 
-TEST_F(PlayTest, saysWhichStepFailedAndWhatItFound) {
+TEST_F(PlayTest, aFailureTellsItsStepAndWhatWasFound) {
   const struct {
     const char* steps;
     const char* failure;  // a regular expression on a part of what is said

@@ -25,7 +25,7 @@ std::string repeated(const std::string& piece, int times) {
   return all;
 }
 
-// Zeros, packed: a thousandth of their size.
+// Zeros, packed to a thousandth of their size.
 std::string packedZeros(int megabytes) {
   const std::string zeros(1 << 20, '\0');
   std::string begin(4000, '\0');
@@ -53,16 +53,22 @@ std::string pngWithMore(int megabytes) {
     const uLong sum = crc32(0, bytes, uInt(nameAndBytes.size()));
     return bigEndian(uint32_t(nameAndBytes.size() - 4)) + nameAndBytes + bigEndian(uint32_t(sum));
   };
-  return "\x89PNG\r\n\x1a\n" + chunk("IHDR" + bigEndian(64) + bigEndian(64) + std::string("\x8\2\0\0\0", 5)) +
+  const std::string redGreenBlue("\x8\2\0\0\0", 5);  // with 8 bits each
+  return "\x89PNG\r\n\x1a\n" + chunk("IHDR" + bigEndian(64) + bigEndian(64) + redGreenBlue) +
          chunk("IDAT" + packedZeros(megabytes)) + chunk("IEND");
 }
 
-// A field of this many bytes, which no message knows.
+// A field that no message knows, up to its value: its number, and how many bytes the value has.
+std::string unknownFieldHead(uint32_t length) {
+  std::string head = "\x82\xfa\x01";
+  for (; length > 0; length >>= 7) head += char((length & 0x7f) | (length > 0x7f ? 0x80 : 0));
+  return head;
+}
+
+// Such a field of this many bytes.
 std::string unknownField(uint32_t size) {
-  constexpr uint32_t head = 7;  // bytes that tell the field's number and the length of its value
-  std::string field = "\x82\xfa\x01";
-  for (uint32_t length = size - head; length > 0; length >>= 7)
-    field += char((length & 0x7f) | (length > 0x7f ? 0x80 : 0));
+  constexpr uint32_t headSize = 7;
+  std::string field = unknownFieldHead(size - headSize);
   field.resize(size);
   return field;
 }
@@ -98,11 +104,11 @@ struct Items {
   FIELDS(iteminfos)
 };
 
-class HostileFilesTest : public PhoneTest {
+class StrangersTest : public PhoneTest {
  protected:
   // The phone has a package that no update follows.
   void installNewestPackage(const std::string& info) {
-    offerUpdate(1);
+    offerNoUpdate();
     installPackage(info);
     phone_.boolAnswers["isReLoginView"] = false;
   }
@@ -132,7 +138,7 @@ class HostileFilesTest : public PhoneTest {
         {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
 
-  // What the next frames cost the phone, and what `act` does before them.
+  // What it costs the phone to do `act`, if any, and then to play this many frames.
   Cost costOf(int frames, const std::function<void()>& act = {}) {
     std::ofstream("/proc/self/clear_refs") << 5;  // resets the highest figure
     const double before = megabytesOf("VmRSS:");
@@ -154,7 +160,7 @@ class HostileFilesTest : public PhoneTest {
 };
 
 // Somebody on the same Wi-Fi answers for the server once. At home the genuine one must prevail again.
-TEST_F(HostileFilesTest, aHostilePatchDoesNotStay) {
+TEST_F(StrangersTest, aHostilePatchDoesNotStay) {
   offerUpdate(kHighestVersion);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -171,11 +177,11 @@ TEST_F(HostileFilesTest, aHostilePatchDoesNotStay) {
   start();
   ASSERT_TRUE(waitUntil([] { return Downloads::getVersion(Downloads::PATCH) == 1; }));
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kPackagesText);
+  EXPECT_EQ(loginButtonText(), kPackageText);
 }
 
-TEST_F(HostileFilesTest, noScreensStayThatTheServerDoesNotAnnounce) {
-  offerUpdate(1);
+TEST_F(StrangersTest, noScreensStayThatTheServerDoesNotAnnounce) {
+  offerNoUpdate();
   start();
   ASSERT_TRUE(reachesLogin());
   Files::writeFile(Downloads::folder(Downloads::MODULES) + "/res/ui/start/LoginPanel.layout",
@@ -185,26 +191,26 @@ TEST_F(HostileFilesTest, noScreensStayThatTheServerDoesNotAnnounce) {
 
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kPackagesText);
+  EXPECT_EQ(loginButtonText(), kPackageText);
   EXPECT_LT(Subcontract::getVersion("RebelsModule"), 0);
 }
 
 // Another app has made the game's folder on the shared storage, with files of its own; no patch was ever fetched.
-TEST_F(HostileFilesTest, otherAppsReplaceNoFiles) {
+TEST_F(StrangersTest, otherAppsReplaceNoFiles) {
   const std::string card = data_ + "/sdcard";
   const std::string planted = card + "/bwqGame/";
   phone_.textAnswers["getSDPath"] = card;
   Files::writeFile(planted + "tmpdir12/res/ui/start/LoginPanel.layout", loginLayoutWith(kPlantedText));
-  for (const char* store : {"settings.store", "versions.store"})
-    Files::writeFile(planted + store, "localVersion712\t2147483647\n");
+  const std::string version = fmt::format("localVersion712\t{}\n", kHighestVersion);  // as the client notes a patch's
+  for (const char* store : {"settings.store", "versions.store"}) Files::writeFile(planted + store, version);
 
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kUpdatesText);
+  EXPECT_EQ(loginButtonText(), kUpdateText);
 }
 
 // Other apps read the shared storage: whoever knows the account can log in as the player.
-TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
+TEST_F(StrangersTest, otherAppsDoNotReadTheAccount) {
   const std::string account = "secret-user-id";
   const std::string card = data_ + "/sdcard";
   phone_.textAnswers["getSDPath"] = card;
@@ -228,7 +234,7 @@ TEST_F(HostileFilesTest, otherAppsDoNotReadTheAccount) {
 }
 
 // Small files that open to gigabytes, or take many seconds.
-TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
+TEST_F(StrangersTest, aStrangersHeadHoldsNobodyUp) {
   enterCity();
   openChat();
   auto file = [](const char* name) { return Files::readFile(inSource("tests/app/files/") + name); };
@@ -248,19 +254,20 @@ TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
   int player = 115;
   for (const auto& [what, picture] : heads) {
     ++player;
+    const int64_t playerId = (1ll << 32) + player;  // "1_116" in the name of a file
     Files::writeFile(
         fmt::format("{}customHead/head99999-{}-1_{}.jpg", Files::publicPath(), GameConfig::run().serverId, player),
         picture);
-    hear(fmt::format(R"("playerId": "{}", "iconId": 99999, "context": "你好")", (1ll << 32) + player));
+    hear(fmt::format(R"("playerId": "{}", "iconId": 99999, "context": "你好")", playerId));
     EXPECT_LT(costOf(60).busiestFrame, 4) << what;
   }
 }
 
-TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
+TEST_F(StrangersTest, aStrangersVoiceHoldsNobodyUp) {
   enterCity();
   openChat();
 
-  const std::string silence = "/+MYxAAA" + std::string(88, 'A');
+  const std::string silence = "/+MYxAAA" + std::string(88, 'A');  // a moment of an MP3, in base64
   ChatLines many;
   for (int i = 0; i < 15'000; ++i) {
     many.chats.push_back({.playerId = {115},
@@ -288,23 +295,24 @@ TEST_F(HostileFilesTest, aStrangersVoiceHoldsNobodyUp) {
 }
 
 // Whoever answers for the game server packs much into little, and hangs up.
-TEST_F(HostileFilesTest, framesThatOpenToGigabytesHoldNobodyUp) {
+TEST_F(StrangersTest, framesThatOpenToGigabytesHoldNobodyUp) {
   constexpr uint32_t most = WebSocketClient::largestMessage;
   const struct {
     const char* what;
     uint32_t module, command, size;
-    bool isLast;
+    bool hangsUp;
   } cases[] = {{"too large", 1, HEARTBEAT, 31 << 20, false},
                {"unknown", 99, 99999999, most - 100, false},
                {"just small enough", 1, HEARTBEAT, most - 100, true}};
   enterCity();
 
-  for (const auto& [what, module, command, size, isLast] : cases) {
+  for (const auto& [what, module, command, size, hangsUp] : cases) {
+    const std::string oneCompressed = "\1\1";
     const std::string message = bigEndian(size) + bigEndian(module) + bigEndian(command) + unknownField(size);
-    const std::string frame = "\1\1" + compressed(message);
+    const std::string frame = oneCompressed + compressed(message);
     for (int i = 0; i < 40; ++i) server_.sendFrame(frame);
-    for (int i = 0; i < 2000; ++i) server_.poll();
-    if (isLast) server_.drop();
+    for (int i = 0; i < 2000; ++i) server_.poll();  // until all of them are on their way
+    if (hangsUp) server_.drop();
 
     const Cost cost = costOf(40);
     EXPECT_LT(cost.busiestFrame, 3) << what;
@@ -312,13 +320,13 @@ TEST_F(HostileFilesTest, framesThatOpenToGigabytesHoldNobodyUp) {
   }
 }
 
-TEST_F(HostileFilesTest, theLinkIsClosedWhenFramesPileUp) {
+TEST_F(StrangersTest, theLinkIsClosedWhenFramesPileUp) {
   enterCity();
 
-  // More than the client can read in time.
-  const std::string unknown = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
-  const std::string frame = std::string("\0\0", 2) + bigEndian(1) + bigEndian(HEARTBEAT) + unknown;
-  for (int i = 0; i < 500; ++i) server_.sendFrame(frame);
+  const std::string oneWithoutLength("\0\0", 2);
+  const std::string field = unknownFieldHead(100'000) + std::string(100'000, 'a');
+  const std::string frame = oneWithoutLength + bigEndian(1) + bigEndian(HEARTBEAT) + field;
+  for (int i = 0; i < 500; ++i) server_.sendFrame(frame);  // more than the client can read in time
   EXPECT_TRUE(waitUntil([] { return !GameConfig::run().isConnected; }));
 
   EXPECT_THAT(boxText(), testing::HasSubstr("重新连接"));
@@ -328,7 +336,7 @@ TEST_F(HostileFilesTest, theLinkIsClosedWhenFramesPileUp) {
 }
 
 // A byte now and then keeps the link alive, and says nothing.
-TEST_F(HostileFilesTest, aLoginThatNeverEndsIsBrokenOff) {
+TEST_F(StrangersTest, aLoginThatNeverEndsIsBrokenOff) {
   installNewestPackage(kPackageWithOwnLogin);
   start();
   ASSERT_TRUE(reachesLogin());
@@ -351,7 +359,7 @@ TEST_F(HostileFilesTest, aLoginThatNeverEndsIsBrokenOff) {
 }
 
 // While an answer is lost, the client stores what the player holds. However much that is, his other settings stay.
-TEST_F(HostileFilesTest, aBagWithoutEndLeavesTheSettings) {
+TEST_F(StrangersTest, aBagWithoutEndLeavesTheSettings) {
   constexpr int woodenChest = 2048;
   enterCity();
   LocalDBManager::setValueForKey("BackGroundMusic", 0, LocalDBManager::GLOBAL);
@@ -374,7 +382,7 @@ TEST_F(HostileFilesTest, aBagWithoutEndLeavesTheSettings) {
   EXPECT_EQ(LocalDBManager::getValueForKey("BackGroundMusic", LocalDBManager::GLOBAL), "0");
 }
 
-TEST_F(HostileFilesTest, endlessTextsHoldNobodyUp) {
+TEST_F(StrangersTest, endlessTextsHoldNobodyUp) {
   enterCity();
   openChat();
   const std::string endless(3'000'000, 'a');
@@ -392,8 +400,8 @@ TEST_F(HostileFilesTest, endlessTextsHoldNobodyUp) {
 }
 
 // Somebody answers for the server list. A list that is too long is asked for again; the next one is just short enough.
-TEST_F(HostileFilesTest, aServerListWithoutEndHoldsNobodyUp) {
-  offerUpdate(1);
+TEST_F(StrangersTest, aServerListWithoutEndHoldsNobodyUp) {
+  offerNoUpdate();
   const std::string list = repeated("a,1,a,a,1,1,1;", 70'000);
   server_.page("Server.GetServerList", repeated(list, 15));
   start();
@@ -407,25 +415,24 @@ TEST_F(HostileFilesTest, aServerListWithoutEndHoldsNobodyUp) {
 }
 
 // Somebody answers for the server list and for the preview build's record, once. At home the genuine ones prevail.
-TEST_F(HostileFilesTest, aHostilePreviewPatchDoesNotStay) {
+TEST_F(StrangersTest, aHostilePreviewPatchDoesNotStay) {
   phone_.kind = Phone::IOS;  // on an Android the phone's own side would start the client
-  offerUpdate(1);
-  offerUpdate(kHighestVersion, 2, kPreviewRecord);
-  const std::string genuine = fmt::format("127.0.0.1,{},一区,桃园结义,1,1,1700000000", server_.port());
-  server_.page("Server.GetServerList", genuine + ",pre");
+  offerNoUpdate();
+  offerUpdate(kHighestVersion, kPreviewRecord);
+  server_.page("Server.GetServerList", serverLine("一区", "桃园结义", 1, true));
   start();
   ASSERT_TRUE(reachesLogin());
   logInByPublisher("9");
   ASSERT_TRUE(awaitBox());
   pressInBox("okBtn");
-  ASSERT_TRUE(waitUntil([&] { return Client::panel("LoginPanel") && loginButtonText() == kUpdatesText; }));
+  ASSERT_TRUE(waitUntil([this] { return isUpdatedLoginShown(); }));
   stop();
 
   server_.page(kPreviewRecord, "", 404);
-  server_.page("Server.GetServerList", genuine);
+  server_.page("Server.GetServerList", serverLine("一区", "桃园结义", 1));
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), kPackagesText);
+  EXPECT_EQ(loginButtonText(), kPackageText);
 }
 
 }  // namespace
