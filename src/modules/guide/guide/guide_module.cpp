@@ -118,7 +118,10 @@ void GuidePanel::updateStep() {
   if (state_ == State::DONE) return;
   Node* widget = target();
   placeSkipButton(widget);  // also while the guide is held up, since the button is visible then, too
-  if (state_ == State::SHOWN && !GuideManager::hasLink()) return followWidget(nullptr);  // hides the hand meanwhile
+  const bool isLinkLost = !GuideManager::hasLink();
+  const bool isWidgetGone = isPressStep() && !widget;
+  // Hides the hand even while an effect holds the guide up. It comes back with the link or the widget.
+  if (state_ == State::SHOWN && (isLinkLost || isWidgetGone)) return followWidget(nullptr);
   if (GuideManager::isHeldUp()) return;
   const bool isAnswered = GuideManager::noteAnswer();
   if (!isAnswered && state_ != State::SHOWN) return;  // the server would refuse the next press
