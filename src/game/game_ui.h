@@ -40,6 +40,7 @@ class GameUi {
   virtual void changeState(GameStates state) = 0;
 
   virtual void showSysMessage(const std::string& text) = 0;
+  virtual void hideSysMessage(const std::string& /*text*/) {}  // does nothing if another message is shown by now
 
   using BoxId = int;
   // Returns 0 if the box isn't shown now. A notice, which is a box without handlers, comes later if a battle or another

@@ -20,7 +20,10 @@ struct State : Owner {
   bool isReconnect = false;               // a new link is on its way in place of a lost one
   bool isAutoClose = true;                // the next drop is not the player's wish
   std::optional<GameUi::BoxId> offerBox;  // the offer to connect again
+  std::string lastMessage;                // what the player was told of the link
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
+
+  State() { MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &State::onEnterScene)); }
 
   void connect() {
     RunState& run = GameConfig::run();
@@ -61,8 +64,11 @@ struct State : Owner {
   // Says what happens to the link. A player who was waiting in the gate's queue only hears that he has left it.
   void onCloseSysMessage(const std::string& text) {
     bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
-    GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);  // 退出排队
+    lastMessage = wasQueued ? TextWords::get(17) : text;  // 退出排队
+    GameUi::current().showSysMessage(lastMessage);
   }
+  // The player is logged in again. The message would lie over what he has won meanwhile, which is shown now.
+  void onEnterScene() { GameUi::current().hideSysMessage(lastMessage); }
 
   void drop(const std::string& reason = {}) {
     socket.reset();

@@ -185,6 +185,10 @@ void GameBaseState::showSysMessage(const std::string& text) {
   sysMessage_ = std::make_unique<UISysMessage>(layers_->getMessageLayer(), text);
 }
 
+void GameBaseState::hideSysMessage(const std::string& text) {
+  if (sysMessage_ && sysMessage_->text == text) sysMessage_.reset();
+}
+
 void GameBaseState::showLoading(const std::string& text) {
   if (!loading_) loading_ = std::make_unique<UILoading>(layers_->getLayer(ModuleLayer::UI_POP_LAYER));
   TimerManager::remove(handler(this, &GameBaseState::endLoading));

@@ -49,6 +49,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void reLoadGame() { root_->reLoadGame(); }
 
   void showSysMessage(const std::string& text) override;
+  void hideSysMessage(const std::string& text) override;
   BoxId showMessageBox(const MessageBox& box) override;
   void updateMessageBox(BoxId box, const std::string& content) override;
   void closeMessageBox(BoxId box) override;

@@ -9,7 +9,8 @@ constexpr int kMessageZ = 20000, kLoadingZ = 10000;  // a message can be read wh
 UntilRestart<std::vector<std::string>> shownMessages;
 }  // namespace
 
-UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicComponent::load("UISysMessage")) {
+UISysMessage::UISysMessage(Node& layer, const std::string& said)
+    : text(said), root_(BasicComponent::load("UISysMessage")) {
   layer.addChild(root_, kMessageZ);
   Effect& strip = Effects::play("rgb-tishitiao", root_->find("SysMessage"), {.once = true});
   Text& message = strip.find("bar/nameTxt");

@@ -10,9 +10,11 @@
 // One line that rises and fades.
 class UISysMessage {
  public:
-  UISysMessage(Node& layer, const std::string& text);
+  UISysMessage(Node& layer, const std::string& said);
   ~UISysMessage();
   static std::vector<std::string> takeShown();  // yields the messages since the last call, for scripted play
+
+  const std::string text;
 
  private:
   std::shared_ptr<Node> root_;
