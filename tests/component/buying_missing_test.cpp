@@ -8,11 +8,12 @@ using Kind = GamePowerConfig;
 
 constexpr int kStarJade = 4045, kBanner = 4047, kWoodenChest = 2048;  // rows of ItemConfig
 constexpr int kZhangLiao = 16;                                        // a hero
-// Rows of TextWords.
+
+// Texts, as TextWords numbers them.
 constexpr int kQuestion = 290016;  // {}不足，是否花费{}元宝购买{}并提升兵法？
 constexpr int kNotSold = 290068;   // 材料不足，且无法用元宝购买
 
-TEST(BuyingMissing, namesTheGoldForWhatTheShopSells) {
+TEST(BuyingMissing, theQuestionNamesTheGoldForWhatTheShopSells) {
   const struct {
     std::vector<RewardItem> missing;
     int64_t gold;

@@ -49,7 +49,7 @@ class HeadTest : public StateTest {
   UIHeadImg* head_ = nullptr;
 };
 
-TEST_F(HeadTest, showsThePictureOfItsNumber) {
+TEST_F(HeadTest, aHeadShowsThePictureOfItsNumber) {
   const struct {
     HeadData data;
     const char* picture;

@@ -300,7 +300,7 @@ TEST_F(ModuleRegistryTest, aScreenMayReleaseItselfWhileItIsShown) {
   struct HastyScreen : FakeScreen {
     void showModule(const ExtraMsg& extraMsg, bool atOnce) override {
       FakeScreen::showModule(extraMsg, atOnce);
-      const auto& release = *extraMsg.get(ModuleName<std::function<void()>>{});
+      const auto& release = *extraMsg.get(ModuleName<std::function<void()>>{});  // what it is opened with
       release();
       panel = "still there";
     }
@@ -318,7 +318,7 @@ TEST_F(ModuleRegistryTest, aScreenMayReleaseItselfWhileItIsShown) {
 }
 
 // Whatever is opened and closed, and how fast: once things have settled, the screen is as the registry says.
-TEST_F(ModuleRegistryTest, holdsTogetherUnderThousandsOfRandomSteps) {
+TEST_F(ModuleRegistryTest, theRegistryHoldsTogetherUnderThousandsOfRandomSteps) {
   const std::vector<std::string> names = {kCity,  kFullScreen, kOtherFullScreen, kSlidingScreen, kOtherSlidingScreen,
                                           kPopup, kWindow,     kOtherWindow};
   std::mt19937 random(1);

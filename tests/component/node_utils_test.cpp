@@ -28,7 +28,7 @@ struct NodeUtilsTest : testing::Test, Owner {
   std::shared_ptr<Node> root = std::make_shared<Node>();
 };
 
-TEST_F(NodeUtilsTest, linesNodesUpWhateverTheirAnchorsAndScales) {
+TEST_F(NodeUtilsTest, nodesLineUpWhateverTheirAnchorsAndScales) {
   Node& first = addNode(100, 10, {50, 0}, {0.5f, 0});
   Node& second = addNode(40, 10, {});
   Node& third = addNode(20, 10, {}, {1, 0});

@@ -62,7 +62,7 @@ class PlayerInfoTest : public StateTest {
   std::string addressee_;  // empty while no letter is begun
 };
 
-TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
+TEST_F(PlayerInfoTest, thePopupOffersWhatThePlaceAllows) {
   const struct {
     From from;
     bool canBlock, canReport;
@@ -81,7 +81,7 @@ TEST_F(PlayerInfoTest, offersWhatThePlaceAllows) {
   }
 }
 
-TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
+TEST_F(PlayerInfoTest, thePopupOpensForItsOwnAnswerOnly) {
   UIWatchPlayerInfo& panel = popup();
   auto isOpenAfterAnswerAbout = [&panel](Id player) {
     Answering answering(Clock::seconds());
@@ -98,7 +98,7 @@ TEST_F(PlayerInfoTest, opensForItsOwnAnswerOnly) {
   EXPECT_TRUE(panel.getPanelRoot().find("buttons/shieldBtn")->isVisible());
 
   panel.hideAtOnce();
-  EXPECT_FALSE(isOpenAfterAnswerAbout(kZhaoYun)) << "the answer to a second tap";
+  EXPECT_FALSE(isOpenAfterAnswerAbout(kZhaoYun)) << "the answer to a second tap must not open the popup again";
 }
 
 TEST_F(PlayerInfoTest, mailWaitsForALevel) {

@@ -7,7 +7,7 @@ namespace {
 
 using PrizeWheelTest = StateTest;
 
-TEST_F(PrizeWheelTest, runsAsFastOnASlowPhone) {
+TEST_F(PrizeWheelTest, theWheelRunsAsFastOnASlowPhone) {
   const std::vector pauses(40, 0.07f);  // 2.8 s in all
   Node& wheel = Director::scene()->addChild(Layout::make("prizeWheel"));
   for (double frame : {0.02, 0.25}) {

@@ -9,7 +9,7 @@ namespace {
 constexpr int kSilver = PlayerPowerDefine::POWER_tael;
 // Rows of ItemConfig.
 constexpr int kSpareParts = 4015, kFineIron = 4016, kWroughtIron = 4017, kFilings = 4018;
-constexpr int kCrystal = 4301, kEssence = 4321;
+constexpr int kSpar = 4301, kEssence = 4321;
 
 using Counts = std::vector<std::pair<int, int64_t>>;  // by the number of the item or attribute
 
@@ -20,7 +20,7 @@ Counts givesOf(const ResolvePreviewData& preview) {
 }
 
 // Each kind of return is told once: first what a thing is worth, then the materials that went into it.
-TEST(ResolvePreviewTest, addsUpWhatComesBack) {
+TEST(ResolvePreviewTest, whatComesBackIsAddedUp) {
   using Preview = ResolvePreviewData;
 
   const OrdnanceInfo fresh{.id = 1, .typeid_ = 1101, .type = 1, .part = 1, .quality = 2};
@@ -28,15 +28,13 @@ TEST(ResolvePreviewTest, addsUpWhatComesBack) {
   improved.strgthlv = 2;
   improved.remoulv = 1;
   const OrdnanceInfo dear{.id = 3, .typeid_ = 1105, .type = 1, .part = 5, .quality = 2, .strgthlv = 2};
-  EXPECT_EQ(givesOf(Preview::ofParts({fresh})), (Counts{{kFilings, 50}, {kCrystal, 3}}));
+  EXPECT_EQ(givesOf(Preview::ofParts({fresh})), (Counts{{kFilings, 50}, {kSpar, 3}}));
   EXPECT_EQ(
       givesOf(Preview::ofParts({improved})),
-      (Counts{
-          {kSilver, 30100}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}, {kFilings, 1550}, {kCrystal, 3}}));
+      (Counts{{kSilver, 30100}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}, {kFilings, 1550}, {kSpar, 3}}));
   EXPECT_EQ(
       givesOf(Preview::ofParts({fresh, improved, dear})),
-      (Counts{
-          {kSilver, 75320}, {kFilings, 1650}, {kCrystal, 9}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}}));
+      (Counts{{kSilver, 75320}, {kFilings, 1650}, {kSpar, 9}, {kSpareParts, 3}, {kFineIron, 6}, {kWroughtIron, 30}}));
 
   const PieceInfo lancePieces{112, 3}, breastplatePieces{128, 5};
   EXPECT_EQ(givesOf(Preview::ofPieces({lancePieces, breastplatePieces}, Preview::ALL_OF_EACH)),

@@ -12,7 +12,7 @@
 
 namespace {
 
-TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
+TEST(ScenePreload, preloadingEndsWithThePicturesThatScreensShare) {
   Clock::stepByHand(1'000'000);
   ASSERT_EQ(Director::open("test", 640, 960), "");
   const std::string icons = Pictures::find("images/itemIcon/4013.png").texture->key();
@@ -31,7 +31,7 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   }
   EXPECT_TRUE(ScenePreload::preLoadComplete());
   EXPECT_TRUE(TextureCache::isReady("bg/scene/1_01.pvr.ccz"));
-  EXPECT_FALSE(TextureCache::isReady("bg/map/map_bg.webp")) << "the city waits for another screen's ground";
+  EXPECT_FALSE(TextureCache::isReady("bg/map/map_bg.webp")) << "the city would wait for another screen's ground";
 
   TextureManager::removeTextureForKey(icons);
   const auto keys = TextureCache::keys();

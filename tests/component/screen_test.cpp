@@ -92,7 +92,7 @@ class ScreenTest : public StateTest {
   bool isGuided_ = false;
 };
 
-TEST_F(ScreenTest, canBePressedOnceItHasSlidIn) {
+TEST_F(ScreenTest, aScreenCanBePressedOnceItHasSlidIn) {
   MsgCenter::sendNotification(GOODS_CHANGED, goods_);
   EXPECT_EQ(shop_->getWidget("TestShopPanel", "buyBtn1"), nullptr);
   passTime(kSlide);
@@ -122,7 +122,7 @@ TEST_F(ScreenTest, canBePressedOnceItHasSlidIn) {
   EXPECT_FALSE(isModuleShow(ShopModule));
 }
 
-TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
+TEST_F(ScreenTest, aScreenStaysWhenItIsOpenedAnewWhileAPopupLeaves) {
   passTime(kSlide);
   shop_->show<ShopDetailPanel>(goods_[0]);
   passTime(0.5);
@@ -134,7 +134,7 @@ TEST_F(ScreenTest, staysWhenItIsOpenedAnewWhileAPopupLeaves) {
   EXPECT_TRUE(isModuleShow(ShopModule));
 }
 
-TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
+TEST_F(ScreenTest, aScreenIsSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   getModules().add<CoverScreen>(CoverModule);
   passTime(kSlide);
   openModule(CoverModule);
@@ -146,8 +146,8 @@ TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   EXPECT_FALSE(shop_->getRoot().isCulled());
 }
 
-// What a screen covers is no longer drawn: the player would see black beside a screen that is still on its way.
-TEST_F(ScreenTest, hasArrivedEvenOnASlowPhoneWhenWhatItCoversIsNoLongerDrawn) {
+// Once a screen has slid in, what it covers is no longer drawn. Any earlier, the player would see black beside it.
+TEST_F(ScreenTest, aScreenHasArrivedEvenOnASlowPhoneWhenWhatItCoversIsNoLongerDrawn) {
   const auto passSlowFrame = [] {
     constexpr double seconds = 0.15;
     Clock::step(seconds);
@@ -167,7 +167,7 @@ TEST_F(ScreenTest, hasArrivedEvenOnASlowPhoneWhenWhatItCoversIsNoLongerDrawn) {
   EXPECT_EQ(shop_->getRoot().x(), 0);
 }
 
-TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
+TEST_F(ScreenTest, phonesAreToldHowOftenTheScreenIsDrawn) {
   exit();
   RecordingPhone phone(Phone::ANDROID);
   enter();
@@ -176,7 +176,7 @@ TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
   EXPECT_EQ(std::ranges::count(phone.calls, "setAnimationInterval 40"), 1);
 }
 
-TEST_F(ScreenTest, hearsNothingWhileItIsClosed) {
+TEST_F(ScreenTest, aScreenHearsNothingWhileItIsClosed) {
   passTime(kSlide);
   auto& panel = shop_->getPanel<ShopPanel>();
 
@@ -209,7 +209,7 @@ TEST_F(ScreenTest, anAnswerOpensAScreenOnlyWhereThePlayerHasAskedForIt) {
   EXPECT_TRUE(opensWithTheAnswer());
 }
 
-TEST_F(ScreenTest, answersForWhatWasWonWhileItShowsIt) {
+TEST_F(ScreenTest, aScreenAnswersForWhatWasWonWhileItShowsIt) {
   passTime(kSlide);
   EXPECT_TRUE(MsgCenter::offer(PRIZE_WON, 5));
   EXPECT_FALSE(MsgCenter::offer(PRIZE_WON, 0));
@@ -229,7 +229,7 @@ class PopupWithoutPrice : public BasicPanel {
   static constexpr auto NAME = "TestDamagedPopup";
   explicit PopupWithoutPrice(const PanelPlace& place) : BasicPanel(place) { setText("priceTxt", "5"); }
 };
-// Is whole itself, but builds a damaged popup.
+// Its own layout is whole, but it builds a damaged popup.
 class BuilderPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestBuilderPanel";
@@ -278,7 +278,7 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
   passTime(0.6);
   EXPECT_TRUE(Taps::press(button));
 
-  // The phone stalls. Only afterwards the player sees, for 0.3 s, what his tap has done.
+  // The phone stalls, so the player has seen for only 0.3 s what his tap has done.
   Clock::step(2);
   Director::undrawnFrame(2);
   passTime(0.3);
@@ -330,7 +330,7 @@ struct FreeScreen : BasicModule {
 };
 
 // However fast a player, the server and a guide open and close screens: nothing stays half open, and nothing locked.
-TEST_F(ScreenTest, comesToRestWhateverIsOpenedAndClosed) {
+TEST_F(ScreenTest, allComesToRestWhateverIsOpenedAndClosed) {
   ModuleRegistry& modules = getModules();
   modules.add<FreeScreen<ModuleShowType::RIGHT, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
   modules.add<FreeScreen<ModuleShowType::Animation, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});

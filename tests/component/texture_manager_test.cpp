@@ -101,7 +101,7 @@ TEST_F(TextureManagerTest, texturesThatAnEffectHasLoadedGoWithTheModuleThatPlays
   EXPECT_THAT(TextureCache::keys(), Not(Contains(titles)));
 }
 
-TEST_F(TextureManagerTest, preloadsTexturesThenFrameFilesOneByOne) {
+TEST_F(TextureManagerTest, texturesThenFrameFilesArePreloadedOneByOne) {
   int preloads = 0;
   auto countPreload = handler([&] { ++preloads; });
 

@@ -223,7 +223,7 @@ TEST_F(ToolkitTest, whatStandsAsideStaysThereWhenAnotherScreenCloses) {
 
 // ---- taps
 
-// What answers change while a finger is down, or just before it comes, isn't what the player has seen.
+// An answer may change a button while a finger is on it, or just before. The tap still means what the player has seen.
 TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   struct Row {
     int id, count;
@@ -296,8 +296,8 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(seller.sold, ElementsAre(2));
   EXPECT_EQ(message_, "");
 
-  // The second of two quick taps that close something isn't meant for what lay beneath. Nor do further quick taps
-  // decide anything there.
+  // The first tap closes what lies over the button. The second of a double tap isn't meant for the button, and further
+  // quick taps don't count there either.
   Button& lid = addButton();
   Taps::wire(lid, handler(&lid, [&lid] { lid.setVisible(false); }));
   passTime(1.2);
@@ -326,6 +326,7 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
     Taps::wire(button, handler(&owner, [&pressed, name] { pressed.push_back(name); }), options);
     return button;
   };
+
   Node& buy = addSmallButton("buy", 100);
   Node& speak = addSmallButton("speak", 300, {.onCancelled = handler(&owner, [] {})});  // works while it is held
   Node& other = addSmallButton("other", 500);
@@ -341,7 +342,8 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
     EXPECT_EQ(underThumb->tint() != Color{}, underThumb == &buy) << "a press that isn't taken darkens the button";
     passTime(1);
   }
-  EXPECT_THAT(pressed, ElementsAre("other", "other", "speak")) << "what works while it is held hears of its end";
+  EXPECT_THAT(pressed, ElementsAre("other", "other", "speak"))
+      << "a button that works while it is held hears when the thumb leaves it";
 
   pressed.clear();
   for (double pause : {0.1, 0.8}) {
@@ -352,7 +354,7 @@ TEST_F(ToolkitTest, aThumbThatHoldsThePhonePressesNothing) {
     Touch::ended(1, middleOf(buy));
     passTime(1);
   }
-  EXPECT_THAT(pressed, ElementsAre("other", "buy", "other", "buy")) << "two thumbs that tap, however slowly";
+  EXPECT_THAT(pressed, ElementsAre("other", "buy", "other", "buy")) << "a thumb that rests this briefly has tapped";
 }
 
 TEST_F(ToolkitTest, anOfferThatHasBecomeDearerByItselfIsNotTaken) {
@@ -445,7 +447,7 @@ TEST_F(ToolkitTest, aQuestionCanBeTurnedOff) {
 
   tickDontAskAgainAndTap("cancelBtn");
   EXPECT_EQ(agreed, 0);
-  tickDontAskAgainAndTap("okBtn");  // after a no, the player is asked again all the same
+  tickDontAskAgainAndTap("okBtn");  // a refusal has not turned the question off
   EXPECT_EQ(agreed, 1);
 
   EXPECT_EQ(getMessageBox(showMessageBox(question)), nullptr);
@@ -612,6 +614,7 @@ TEST_F(ToolkitTest, anIconShowsHowManyThereAre) {
       if (piece->isVisible()) text += static_cast<Text&>(*piece).text();
     return text;
   };
+
   for (const auto& [item, options, badge] : cases) {
     icon.updateData(item, options);
     EXPECT_EQ(shownBadge(), badge);

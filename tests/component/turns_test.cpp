@@ -1,4 +1,4 @@
-// Widgets that take turns, and a row that closes its gaps.
+// Actions that take turns, and a row that closes its gaps.
 #include "component/state_test.h"
 #include "component/widget/ui_action_queue.h"
 #include "component/widget/ui_linear_layout.h"

@@ -23,7 +23,7 @@ class CatalogueTest : public testing::Test {
   CatalogueTest() {
     Clock::stepByHand(1'772'589'600);
     EXPECT_EQ(Director::open("test", 160, 240), "");
-    // One of the developer's tests writes this table: it gets a copy.
+    // One of the developer's tests writes this table, so the client gets a copy of it.
     const std::string table = "excelConfig/ZhenfaConfig.json";
     Files::createFolder(folder_ / "excelConfig");
     Files::writeFile(folder_ / table, Files::read(table));
@@ -66,7 +66,7 @@ class CatalogueTest : public testing::Test {
   std::unique_ptr<Game> game_;
 };
 
-TEST_F(CatalogueTest, allRunWithoutFaults) {
+TEST_F(CatalogueTest, everyDeveloperTestRunsWithoutFaults) {
   startClientWith("");
   EXPECT_EQ(shownTest(), "playCCB");
 
@@ -124,10 +124,11 @@ TEST_F(CatalogueTest, theViewerShowsFiguresOfNineGrades) {
 }
 
 TEST_F(CatalogueTest, tappedTilesChange) {
+  constexpr Vec2 tile0_1{24, 796}, tile5_3{264, 700};
   startClientWith("testTiledMap");
-  tap({24, 796});
+  tap(tile0_1);
   EXPECT_THAT(textOf("outTxt"), testing::EndsWith("000_001 gid 2"));
-  tap({264, 700});
+  tap(tile5_3);
   EXPECT_THAT(textOf("outTxt"), testing::EndsWith("005_003 gid 1"));
   EXPECT_THAT(takeFaults(), IsEmpty());
 }

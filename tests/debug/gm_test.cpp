@@ -1,4 +1,6 @@
 // The game master's commands: what is typed or stands in a file becomes lines, and these go one after the other.
+// "zb add 401 4013 2" gives two pieces of an item: 401 is its kind, as in GamePowerConfig. 407 stands for attributes, of
+// which 110 is the player's level.
 #include "debug/gm_proxy.h"
 #include "framework/app_event.h"
 #include "game/link_test.h"

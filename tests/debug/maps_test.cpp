@@ -28,7 +28,7 @@ TmxMap parsedMap(const std::string& xml) {
   return map.value_or(TmxMap{});
 }
 
-TEST(TmxMap, readsTilesAndObjectsFromTheLowerLeft) {
+TEST(TmxMap, tilesAndObjectsAreReadFromTheLowerLeft) {
   const TmxMap map = parsedMap(R"(<map orientation="orthogonal" width="2" height="2" tilewidth="10" tileheight="20">
     <tileset firstgid="1"><image source="a.png" width="20" height="20"/></tileset>
     <layer name="csv"><data encoding="csv">1, 2,
@@ -51,7 +51,7 @@ TEST(TmxMap, readsTilesAndObjectsFromTheLowerLeft) {
   EXPECT_EQ(map.objects("none"), nullptr);
 }
 
-TEST(TmxMap, tellsWhyItRefusesADamagedMap) {
+TEST(TmxMap, aDamagedMapIsRefusedWithAReason) {
   const struct {
     std::string xml, reason;
   } damaged[] = {
@@ -91,7 +91,7 @@ std::string groupXml(const char* name, const std::string& objects) {
   return fmt::format("<objectgroup name='{}'>{}</objectgroup>", name, objects);
 }
 
-TEST(GraphMap, linksTheNodesUnderTheEndsOfEachLine) {
+TEST(GraphMap, eachLineLinksTheNodesUnderItsEnds) {
   const std::string upperNodes = nodeXml(1, 0, 32) + nodeXml(2, 32, 32) + "<object x='1' y='1'/>";
   const std::string lowerNodes = nodeXml(3, 0, 1440) + nodeXml(4, 0, 1440) + nodeXml(5, 32, 1440);
   const std::string edges =
@@ -132,7 +132,7 @@ TEST(GraphMap, linksTheNodesUnderTheEndsOfEachLine) {
 
 using Ground = SceneTest;
 
-TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
+TEST_F(Ground, theGroundCoversTheScreenAtEveryScale) {
   constexpr float largestScale = 1.5f;
   Clock::stepByHand(1'772'589'600);
   auto& ground = scene_->add<SceneMap>("bg/scene/1_", 5, 2, largestScale);
@@ -159,7 +159,7 @@ TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
 
 using FormationTable = SceneTest;
 
-TEST_F(FormationTable, isWhatTheLayoutShowsAndOnlyIfThatIsComplete) {
+TEST_F(FormationTable, theTableIsWhatTheLayoutShowsIfThatIsComplete) {
   const auto layout = Layout::load("battle_2");
   Node& panels = layout->find("zhenfaPanel");
   std::string problem;
@@ -171,6 +171,7 @@ TEST_F(FormationTable, isWhatTheLayoutShowsAndOnlyIfThatIsComplete) {
     EXPECT_EQ(formationTable(*copy, problem), "");
     EXPECT_THAT(problem, HasSubstr(reason));
   };
+
   expectRefusal("阵法 1 两边不一样", [](Node& copy) { copy.child("zhenfa1_L")->child("p7")->removeFromParent(); });
   expectRefusal("缺少阵法 13", [](Node& copy) {
     for (const char* side : {"zhenfa13_L", "zhenfa13_R"}) copy.child(side)->removeFromParent();

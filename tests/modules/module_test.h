@@ -4,6 +4,8 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "component/screen/overlays.h"
+#include "component/screen/tap.h"
 #include "game/game_config.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
@@ -29,11 +31,11 @@ class ModuleTest : public testing::Test {
   }
 
   // Opens a window of this size, logs in, and opens the screens.
-  void open(const std::vector<std::string_view>& modules, int width = 640, int height = 960) {
+  void open(const std::vector<std::string>& modules, int width = 640, int height = 960) {
     ASSERT_EQ(Director::open("test", width, height), "");
     receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
     state_.enter();
-    for (std::string_view module : modules) state_.openModule({std::string(module)});
+    for (const std::string& module : modules) state_.openModule({module});
     passTime(1);
   }
   // As the game does it after a lost link: the screens that are open are shown anew.
@@ -48,10 +50,44 @@ class ModuleTest : public testing::Test {
     }
   }
 
+  // The server tells that these attributes of the player have changed.
+  static void setAttributes(const std::vector<std::pair<int, int64_t>>& idsAndValues) {
+    Json changes = Json::array();
+    for (auto [id, value] : idsAndValues) changes.push_back({{"typeid", id}, {"value", value}});
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
+  }
+  static void setAttribute(int id, int64_t value) { setAttributes({{id, value}}); }
+  // Hands the client what the stand-in server answers to a request.
+  void letServerAnswer(int command, const Json& request) {
+    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message.dump());
+  }
+
+  // A screen that has been opened before. It may be closed by now.
+  BasicModule& screen(const std::string& module) { return *state_.getModule(module); }
+  // Presses a widget, and yields the short messages that the player is shown for it.
+  static std::vector<std::string> messagesAfterPressing(Node& widget) {
+    UISysMessage::takeShown();
+    Taps::press(widget);
+    return UISysMessage::takeShown();
+  }
+  // The words on a text or a button.
+  static std::string textOf(Node& widget) {
+    auto* button = dynamic_cast<Button*>(&widget);
+    return button ? button->text() : widget.as<Text>().text();
+  }
+  static std::string textOf(Node& root, std::string_view path) { return textOf(root.find(path)); }
+  // Calls this for the node and all that is below it.
+  template <class F>
+  static void forEachNode(Node& root, const F& call) {
+    call(root);
+    for (auto& child : root.children()) forEachNode(*child, call);
+  }
+
   class GameState : public GameBaseState {
    public:
     explicit GameState(void (*addModules)(ModuleRegistry&)) : GameBaseState(GameStates::Scene), add_(addModules) {}
     void changeState(GameStates) override {}
+    using GameUi::closeModule, GameUi::isModuleShow;  // these take a ModuleName, too
     void registerModules(ModuleRegistry& modules) override { add_(modules); }
 
    private:

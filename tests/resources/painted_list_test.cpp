@@ -52,7 +52,7 @@ std::set<std::string> askedForPatterns() {
   return patterns;
 }
 
-TEST(PaintedList, hasOnlyPicturesThatAreAskedFor) {
+TEST(PaintedList, onlyPicturesThatAreAskedForAreListed) {
   const std::set<std::string> patterns = askedForPatterns();
   for (const std::string& name : paint::prepaintedNames()) {
     const bool isAskedFor = std::ranges::any_of(

@@ -177,7 +177,7 @@ std::string faultsBelow(const fs::path& folder) {
   return faults;
 }
 
-TEST(Resources, areReadWithoutComplaint) { EXPECT_EQ(faultsBelow(inSource("res")), ""); }
+TEST(Resources, allFilesAreReadWithoutComplaint) { EXPECT_EQ(faultsBelow(inSource("res")), ""); }
 
 TEST(Resources, aDamagedFileIsNamed) {
   const std::string files[] = {"ui/Damaged.layout",    "effect/damaged.effect", "particle/damaged.plist",

@@ -121,7 +121,7 @@ std::string problemsIn(const std::string& file) {
   return problems;
 }
 
-TEST(Tables, holdTogether) {
+TEST(Tables, allTablesHoldTogether) {
   std::string problems;
   for (const auto& file : fs::directory_iterator(inSource("res/excelConfig")))
     problems += problemsIn("excelConfig/" + file.path().filename().string());
@@ -742,7 +742,7 @@ Arguments argumentsAt(const std::string& source, size_t begin) {
 }
 
 // The texts that the sources ask for, with as many values as they have placeholders.
-TEST(Texts, areThereForAllThatAskForThem) {
+TEST(Texts, everyTextThatIsAskedForExists) {
   constexpr std::string_view ofWords = "Words::";
   auto numberOf = [ofWords, numbers = namedTexts()](const std::string& asked) {
     if (!asked.starts_with(ofWords)) return std::stoi(asked);

@@ -29,7 +29,7 @@ std::set<std::string> screensIn(const std::string& text) {
   return screens;
 }
 
-TEST(WaysTest, leadToScreensThatExist) {
+TEST(WaysTest, waysLeadToScreensThatExist) {
   // The first one has moved, the others belong to buildings that never open.
   std::set<std::string> known = {"InstanceModule", "BoatModule", "ShipyardModule"};
   ModuleRegistry modules(GameStates::Scene);
@@ -62,7 +62,7 @@ TEST(WaysTest, leadToScreensThatExist) {
 }
 
 // "升级建筑2次" leads to the same page for a day, for a bounty and for the legion.
-TEST(WaysTest, areTheSameForAllTasksOfAKind) {
+TEST(WaysTest, waysAreTheSameForAllTasksOfAKind) {
   const struct {
     std::string_view table, nameColumn;
   } kindsOfTasks[] = {{"DayActiveConfig", "name"}, {"DayMissionConfig", "name"}, {"LegionTaskConfig", "describe"}};

@@ -6,8 +6,9 @@
 
 namespace {
 
-constexpr int kSabres = 101, kSabresOfGrade2 = 102;
-constexpr int kSharpshooters = 406;  // the player never had any
+// Rows of ArmKindsConfig.
+constexpr int kSwordsmen = 101, kSwordsmenOfGrade2 = 102;
+constexpr int kArchersOfGrade6 = 406;  // the player never had any
 
 class SoldierInfoTest : public ModuleTest {
  protected:
@@ -16,23 +17,22 @@ class SoldierInfoTest : public ModuleTest {
     Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
     return layer.find("UISoldierInfo/UISoldierInfo")->find(path);
   }
-  static std::string textOf(std::string_view path) { return widget(path).as<Text>().text(); }
-  // Such as "620+80": what soldiers of the kind have, and what their master has added.
+  // Such as "620+80": what soldiers of the kind have, and what their owner has added.
   static std::string valueAndGain(int attribute) {
-    const std::string fact = "fact" + std::to_string(attribute);
-    return textOf(fact + "/valueTxt") + textOf(fact + "/gainTxt");
+    Node& fact = widget("fact" + std::to_string(attribute));
+    return textOf(fact, "valueTxt") + textOf(fact, "gainTxt");
   }
 };
 
-TEST_F(SoldierInfoTest, tellsWhatTheSharersSoldiersAreWorth) {
+TEST_F(SoldierInfoTest, sharedSoldiersAreWorthWhatTheirOwnerTells) {
   open({});
   using Power = SoldierDefine;
-  UISoldierInfo::showShared(kSabresOfGrade2, {{{Power::POWER_hpMax, 700},
-                                               {Power::POWER_hitRate, 1250},
-                                               {Power::POWER_critRate, 300},
-                                               {Power::POWER_wreck, 1500},
-                                               {Power::POWER_critdam, 500},
-                                               {Power::POWER_load, 900}}});
+  UISoldierInfo::showShared(kSwordsmenOfGrade2, {{{Power::POWER_hpMax, 700},
+                                                  {Power::POWER_hitRate, 1250},
+                                                  {Power::POWER_critRate, 300},
+                                                  {Power::POWER_wreck, 1500},
+                                                  {Power::POWER_critdam, 500},
+                                                  {Power::POWER_load, 900}}});
   EXPECT_EQ(valueAndGain(Power::POWER_hpMax), "620+80");
   EXPECT_EQ(valueAndGain(Power::POWER_hitRate), "0%+12.5%");
   EXPECT_EQ(valueAndGain(Power::POWER_critRate), "3%");
@@ -47,19 +47,19 @@ TEST_F(SoldierInfoTest, tellsWhatTheSharersSoldiersAreWorth) {
 
 TEST_F(SoldierInfoTest, onlySoldiersThatThePlayerHasCanBeShared) {
   open({});
-  const int held = proxy<SoldierProxy>().getSoldierCountById(kSabres);
+  const int held = proxy<SoldierProxy>().getSoldierCountById(kSwordsmen);
   ASSERT_GT(held, 0);
-  UISoldierInfo::show(kSabres);
+  UISoldierInfo::show(kSwordsmen);
   EXPECT_TRUE(widget("shareBtn").isTouchEnabled());
-  EXPECT_EQ(textOf("numTxt"), "*" + std::to_string(held));
-  EXPECT_NE(textOf("fact1/gainTxt"), "");
+  EXPECT_EQ(textOf(widget("numTxt")), "*" + std::to_string(held));
+  EXPECT_NE(textOf(widget("fact1/gainTxt")), "");
 
-  UISoldierInfo::show(kSharpshooters);
+  UISoldierInfo::show(kArchersOfGrade6);
   EXPECT_TRUE(widget("shareBtn").isVisible());
   EXPECT_FALSE(widget("shareBtn").isTouchEnabled());
   EXPECT_FALSE(widget("numTxt").isVisible());
 
-  UISoldierInfo::showKind(kSabres);
+  UISoldierInfo::showKind(kSwordsmen);
   EXPECT_FALSE(widget("shareBtn").isVisible());
   EXPECT_EQ(valueAndGain(SoldierDefine::POWER_hpMax), "300");
 }

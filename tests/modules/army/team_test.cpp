@@ -4,7 +4,6 @@
 #include "component/widget/army/ui_war_book_fight.h"
 #include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
-#include "game/text_words.h"
 #include "modules/army/check_team/check_team_module.h"
 #include "modules/army/station/station_module.h"
 #include "modules/army/team/team_module.h"
@@ -19,8 +18,8 @@ using Power = PlayerPowerDefine;
 
 enum Command { GET_TILES = 80000, TEAMS_CHANGED = 80003, ASK_MARCH_TIME = 80012, CONFIRM_UPGRADES = 280002 };
 
-// Kinds of soldiers.
-constexpr int kSabres = 101, kSabresOfGrade2 = 102, kCavalry = 201, kSpears = 301, kBows = 401;
+// Rows of ArmKindsConfig.
+constexpr int kSwordsmen = 101, kSwordsmenOfGrade2 = 102, kCavalry = 201, kSpearmen = 301, kArchers = 401;
 
 class TeamScreensTest : public ModuleTest {
  protected:
@@ -32,17 +31,13 @@ class TeamScreensTest : public ModuleTest {
         }) {}
   template <class P>
   P& hubPanel() {
-    return state_.getModule(Modules::TeamModule.name)->getPanel<P>();
+    return screen(Modules::TeamModule).getPanel<P>();
   }
   Node& form() { return hubPanel<TeamSetPanel>().getPanelRoot().find("form"); }  // where a team is prepared
-  static std::string textOf(Node& root, const char* path) { return root.find<Text>(path).text(); }
-  static void setAttribute(int id, int value) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", id}, {"value", value}}}}}.dump());
-  }
 };
 
 TEST_F(TeamScreensTest, aTeamIsArrangedByTouch) {
-  open({Modules::TeamModule.name});
+  open({Modules::TeamModule});
   EXPECT_TRUE(form().find("protectBtn")->isVisible());
   EXPECT_FALSE(form().find("fightBtn")->isVisible());
 
@@ -67,14 +62,14 @@ TEST_F(TeamScreensTest, theArmsOfATeamEarnItsWarBook) {
   };
 
   setAttribute(Power::POWER_level, 10);
-  EXPECT_FALSE(isShownFor({kSabres, kCavalry})) << "war books come later";
+  EXPECT_FALSE(isShownFor({kSwordsmen, kCavalry})) << "war books come later";
 
   setAttribute(Power::POWER_level, 60);
-  EXPECT_TRUE(isShownFor({kSabres, kSabresOfGrade2, kCavalry}));
+  EXPECT_TRUE(isShownFor({kSwordsmen, kSwordsmenOfGrade2, kCavalry}));
   EXPECT_EQ(textOf(warBook, "skill1/levelTxt"), "0级") << "not learnt";
-  EXPECT_FALSE(isShownFor({kSabres, kCavalry, kSpears}));
-  EXPECT_FALSE(isShownFor({kSabres}));
-  EXPECT_TRUE(isShownFor({kSpears, kBows}));
+  EXPECT_FALSE(isShownFor({kSwordsmen, kCavalry, kSpearmen}));
+  EXPECT_FALSE(isShownFor({kSwordsmen}));
+  EXPECT_TRUE(isShownFor({kSpearmen, kArchers}));
 }
 
 TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
@@ -123,7 +118,7 @@ TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
 
 TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   open({});
-  // The team that defends the city has 300 sabres, but only 40 of them are here.
+  // The team that defends the city has 300 swordsmen, but only 40 of them are here.
   receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}],
                               "actorInfo": {"attrInfos": [{"typeid": 106, "value": 500}]},
                               "soldierList": [{"typeid": 101, "num": 40}, {"typeid": 201, "num": 5}],
@@ -133,27 +128,27 @@ TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   auto& hub = hubPanel<TeamPanel>();
   auto menAndRoom = [this] { return textOf(form(), "facts/menTxt"); };  // "25/3000"
   auto men = [&] { return std::stoi(menAndRoom()); };
-  auto setSabres = [](int count) { proxy<SoldierProxy>().updateSoldiersList({{kSabres, count}}); };
+  auto setSwordsmen = [](int count) { proxy<SoldierProxy>().updateSoldiersList({{kSwordsmen, count}}); };
   EXPECT_EQ(men(), 40);
 
   hub.selectTab("TeamReparePanel");
-  setSabres(200);
+  setSwordsmen(200);
   passTime(0.5);
   hub.selectTab("TeamSetPanel");
   passTime(0.5);
   EXPECT_EQ(men(), 200) << "some were healed on another tab";
 
-  setSabres(300);
+  setSwordsmen(300);
   passTime(0.5);
   EXPECT_EQ(men(), 300) << "some came while the player looked on";
 
   Taps::press(form().find("maxFightBtn"));  // the player arranges another team
   passTime(0.5);
-  setSabres(310);
+  setSwordsmen(310);
   passTime(0.5);
   EXPECT_EQ(men(), 305);
 
-  setSabres(20);
+  setSwordsmen(20);
   passTime(0.5);
   EXPECT_EQ(men(), 25) << "the others have left with another team";
 
@@ -171,7 +166,7 @@ TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   passTime(1);
   setAttribute(Power::POWER_command, 800);
   EXPECT_EQ(menAndRoom(), "25/3500") << "nobody sees it";
-  state_.closeModule({std::string(Modules::StationModule.name)});
+  state_.closeModule(Modules::StationModule);
   passTime(1);
   EXPECT_EQ(menAndRoom(), "25/4000") << "the command has grown behind another screen";
 }

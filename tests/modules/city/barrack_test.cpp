@@ -18,7 +18,7 @@ constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};
 constexpr BuildingPos kDrillGround{BuildingTypeConfig::REFORM, 4};
 constexpr BuildingPos kAcademy{BuildingTypeConfig::SCIENCE, 12};
 
-constexpr int kTrainCavalry = 10, kResearchSabreArmour = 41;  // rows of MainMissionConfig
+constexpr int kTrainCavalry = 10, kResearchSwordsmensArmour = 41;  // rows of MainMissionConfig
 
 constexpr Vec2 kMiddle{320, 160};            // of the wheel with the four arms
 constexpr double kQuick = 0.1, kSlow = 0.6;  // seconds that a finger takes on it
@@ -46,12 +46,7 @@ class ProductionScreenTest : public ModuleTest {
   }
 
   Node& widget(std::string_view path) { return state_.getModule(module_)->getPanel(panel_)->getPanelRoot().find(path); }
-  std::string textOf(std::string_view path) {
-    Node& found = widget(path);
-    auto* button = dynamic_cast<Button*>(&found);
-    return button ? button->text() : found.as<Text>().text();
-  }
-  std::string soldiersInFront() { return textOf("army/info/nameTxt"); }
+  std::string soldiersInFront() { return textOf(widget("army/info/nameTxt")); }
 
   void dragWheel(Vec2 from, float distance, double seconds) {
     Node& wheel = widget("army/stage/wheel");
@@ -65,8 +60,8 @@ class ProductionScreenTest : public ModuleTest {
 
   // The server tells the current main task, as it does when the reward of the one before is taken.
   static void receiveMainTask(int task) {
-    const Json info{{"tableType", 1}, {"typeId", task}};
-    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", 1}, {"taskInfos", Json::array({info})}}.dump());
+    const Json info{{"tableType", TaskInfo::MAIN}, {"typeId", task}};
+    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", Json::array({info})}}.dump());
   }
 
   std::string_view module_;
@@ -110,7 +105,7 @@ TEST_F(ProductionScreenTest, aFingerTurnsTheWheelToTheNearestArm) {
 TEST_F(ProductionScreenTest, aLockedGradeCanOnlyBeLookedAtAndTheChoiceIsRemembered) {
   open({});
   openRecruiting(kBarracks);
-  EXPECT_EQ(textOf("army/countTxt"), TextWords::get(806, 100));  // 数量：100
+  EXPECT_EQ(textOf(widget("army/countTxt")), TextWords::get(806, 100));  // 数量：100
 
   Taps::press(widget("army/grades/grade2"));
   EXPECT_EQ(soldiersInFront(), "朴刀兵");
@@ -170,13 +165,13 @@ TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
   auto markedSciences = [&list] {
     std::string names;
     for (int i = 0; i < list.count(); ++i) {
-      if (Node* row = list.item(i); row && row->child("taskImg")) names += row->find<Text>("nameTxt").text();
+      if (Node* row = list.item(i); row && row->child("taskImg")) names += textOf(*row, "nameTxt");
     }
     return names;
   };
   EXPECT_EQ(markedSciences(), "");
 
-  receiveMainTask(kResearchSabreArmour);
+  receiveMainTask(kResearchSwordsmensArmour);
   EXPECT_EQ(markedSciences(), "刀兵盔甲");
 
   receive(PRODUCE, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
@@ -191,7 +186,7 @@ TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   open({});
   receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
   openPanel(Modules::BarrackModule, kDrillGround, "");
-  Node& recruitingTab = *state_.getModule(Modules::BarrackModule.name)->getWidget("BarrackPanel", "tabBtn2");
+  Node& recruitingTab = *screen(Modules::BarrackModule).getWidget("BarrackPanel", "tabBtn2");
   EXPECT_FALSE(recruitingTab.isVisible());
 
   receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
@@ -219,6 +214,7 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
     }
     return rows;
   };
+
   state_.getModule(module_)->getPanel<RecruitingPanel>().playEffect();
   EXPECT_EQ(rowsWithHand(), "0");
 
@@ -241,7 +237,7 @@ TEST_F(ProductionScreenTest, aSciencesStateShowsInItsRow) {
                                                  "technologyInfos": [{"typeid": 1, "level": 80}]}]})");
   openResearch();
   Node& highest = *list.item(0);
-  EXPECT_EQ(highest.find<Text>("lvTxt").text(), "Lv.80");
+  EXPECT_EQ(textOf(highest, "lvTxt"), "Lv.80");
   EXPECT_FALSE(highest.find("upBtn")->isVisible() || highest.find("clockImg")->isVisible());
 }
 

@@ -35,15 +35,15 @@ class BuildingTest : public ModuleTest {
           modules.add<MainSceneModule>(Modules::MainSceneModule);
           modules.add<Barracks>(Modules::BarrackModule);
         }) {}
-  void openCity() { open({Modules::MainSceneModule.name}); }
+  void openCity() { open({Modules::MainSceneModule}); }
 
-  BasicModule& city() { return *state_.getModule(Modules::MainSceneModule.name); }
+  BasicModule& city() { return screen(Modules::MainSceneModule); }
   Node& onMap(const std::string& path) { return city().getMainPanel()->getPanelRoot().find("map/" + path); }
 
   void openBuilding(BuildingPos pos) { city().show<BuildingUpPanel>(pos); }
   // A widget of the building's panel, by the name that the new player's guide knows. Null while there is none.
   Node* guideWidget(const char* name) { return city().getWidget("BuildingUpPanel", name); }
-  std::string speedUpText() { return guideWidget("quickBtn")->as<Button>().text(); }
+  std::string speedUpText() { return textOf(*guideWidget("quickBtn")); }
 
   // What the server tells.
   void startUpgrade(BuildingPos pos) {
@@ -63,10 +63,10 @@ TEST_F(BuildingTest, theGuideFindsTheWidgetsOfItsSteps) {
   for (const char* building : {"buildingPanel1_1", "buildingPanel9_2", "buildingPos19"})
     EXPECT_TRUE(city().getWidget("MainScenePanel", building)) << building;
 
-  constexpr int emptySlot = 19;
+  constexpr int emptySlot = 19, builtSlot = 12, farmland = 3;
   auto& scene = city().getPanel<MainScenePanel>();
-  EXPECT_EQ(scene.getOneOfAllLand(12), emptySlot);
-  EXPECT_EQ(scene.getOneOfAllLand(3), 3) << "no farmland is free";
+  EXPECT_EQ(scene.getOneOfAllLand(builtSlot), emptySlot);
+  EXPECT_EQ(scene.getOneOfAllLand(farmland), farmland) << "no farmland is free";
   EXPECT_EQ(scene.getOneOfAllLand2(), emptySlot);
 
   constexpr auto skipsItemStep = "nextWidget";  // while there is such a widget, the guide skips a step
@@ -100,7 +100,7 @@ TEST_F(BuildingTest, aProductionIconLeadsToTheQueue) {
   };
   EXPECT_EQ(panelOpenedBy("image"), "");
 
-  state_.closeModule({Modules::BarrackModule});
+  state_.closeModule(Modules::BarrackModule);
   passTime(1);
   EXPECT_EQ(panelOpenedBy("productPanel/under"), "RecruitingPanel");
 }
@@ -150,7 +150,7 @@ TEST_F(BuildingTest, theEndOfAnUpgradeIsFree) {
   EXPECT_EQ(speedUpText(), "免费完成");
 }
 
-// A building that has risen unseen still has its light, which would shine over the building to which a task leads.
+// The light of a finished upgrade waits until its building is looked at. It mustn't shine over another one.
 TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
   openCity();
   openBuilding(kBarracks);
@@ -166,7 +166,7 @@ TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
 
 TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
   openCity();
-  receive(ATTRIBUTES_CHANGED, Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_LegionId}, {"value", 7}}}}}.dump());
+  setAttribute(PlayerPowerDefine::POWER_LegionId, 7);
   openBuilding(kResidence);
   startUpgrade(kResidence);
   EXPECT_EQ(speedUpText(), "同盟帮助");

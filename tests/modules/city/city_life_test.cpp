@@ -20,15 +20,10 @@ class CityLifeTest : public ModuleTest {
           modules.add<MainSceneModule>(Modules::MainSceneModule);
           modules.add<ToolbarModule>(Modules::ToolbarModule);
         }) {}
-  void openCity() { open({Modules::ToolbarModule.name, Modules::MainSceneModule.name}); }
-  BasicModule& cityModule() { return *state_.getModule(Modules::MainSceneModule.name); }
+  void openCity() { open({Modules::ToolbarModule, Modules::MainSceneModule}); }
+  BasicModule& cityModule() { return screen(Modules::MainSceneModule); }
   Node& city() { return cityModule().getPanel("MainScenePanel")->getPanelRoot(); }
 
-  template <class F>
-  static void forEachNode(Node& root, const F& call) {
-    call(root);
-    for (auto& child : root.children()) forEachNode(*child, call);
-  }
   static bool isShown(const Node& node) { return node.isVisible() && (!node.parent() || isShown(*node.parent())); }
   bool isPlaying(std::string_view effect) {
     bool isFound = false;
@@ -95,6 +90,7 @@ TEST_F(CityLifeTest, theSoldiersThatThePlayerHasStandInTheCity) {
     std::ranges::sort(counts);
     return counts;
   };
+
   EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
 
   receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}, {"typeid": 102, "num": 7}]})");
@@ -112,7 +108,7 @@ TEST_F(CityLifeTest, theSoldiersThatThePlayerHasStandInTheCity) {
   EXPECT_TRUE(TipPopup::isOpen("UISoldierInfo"));
 }
 
-// At rest on the smallest screen: a player who wants to enter a building needn't move the city first.
+// Even on the smallest screen, the player can enter each building without moving the city first.
 TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   openCity();
   struct HudButton {
@@ -120,7 +116,7 @@ TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
     Rect box;
   };
   std::vector<HudButton> buttons;
-  Node& hud = state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
+  Node& hud = screen(Modules::ToolbarModule).getPanel("ToolbarPanel")->getPanelRoot();
   for (const char* group :
        {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"}) {
     forEachNode(hud.find(group), [&](Node& node) {

@@ -79,7 +79,7 @@ class SceneMapTest : public testing::Test, public Owner {
   int taps_ = 0;  // that the house has answered
 };
 
-TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
+TEST_F(SceneMapTest, theMapCoversTheViewWhateverTheFingersDo) {
   for (Size window : {Size{640, 960}, Size{1080, 2400}}) {
     open(int(window.width), int(window.height));
     expectMapToFillTheView();
@@ -109,7 +109,7 @@ TEST_F(SceneMapTest, coversTheViewWhateverTheFingersDo) {
   }
 }
 
-TEST_F(SceneMapTest, keepsTheGroundBetweenTwoFingers) {
+TEST_F(SceneMapTest, theGroundBetweenTwoFingersStaysThere) {
   SceneMap& city = open();
   city.setScale(0.8f, kMiddle);
   const Vec2 before = city.content().toLocal(kMiddle);
@@ -149,7 +149,7 @@ TEST_F(SceneMapTest, aFingerOnAButtonDoesNotCountForTheMap) {
   Touch::ended(0, {50, 50});
 }
 
-TEST_F(SceneMapTest, answersATapButNoDrag) {
+TEST_F(SceneMapTest, aHouseAnswersATapButNoDrag) {
   open();
   auto touchHouse = [this](Vec2 way) {
     const Vec2 at = middleOfHouse();
@@ -170,7 +170,7 @@ TEST_F(SceneMapTest, answersATapButNoDrag) {
   EXPECT_EQ(taps_, 1);
 }
 
-TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
+TEST_F(SceneMapTest, theMapGlidesOnAlsoWhenTheFingerIsLiftedOverAButton) {
   auto glideAfterFlick = [this](Vec2 from, Vec2 way) {
     SceneMap& city = open();
     city.setScale(1, kMiddle);
@@ -197,7 +197,7 @@ TEST_F(SceneMapTest, glidesAlsoWhenTheFingerIsLiftedOverAButton) {
   EXPECT_NEAR(both.y, -kGlide / std::sqrt(2.f), 2);
 }
 
-TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
+TEST_F(SceneMapTest, theMapGlidesNoFurtherIfTheClientHasStalledMeanwhile) {
   SceneMap& city = open();
   const Vec2 start{320, 240}, way{0, -160};
 
@@ -218,7 +218,7 @@ TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
   EXPECT_EQ(city.content().position().y, (rest - way).y);
 }
 
-TEST_F(SceneMapTest, answersATapWhileItStillGlidesSlowlyAfterAStall) {
+TEST_F(SceneMapTest, aHouseAnswersATapWhileTheMapGlidesSlowlyAfterAStall) {
   open();
   passTime(1);
   Touch::began(0, {320, 800});
@@ -237,7 +237,7 @@ TEST_F(SceneMapTest, answersATapWhileItStillGlidesSlowlyAfterAStall) {
   EXPECT_EQ(taps_, 1);
 }
 
-TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
+TEST_F(SceneMapTest, theMapGoesWhereItIsLedWhileItStillComesUp) {
   SceneMap& city = open();
   house_->setPosition(1500, 500);
   auto beginToComeUp = [&city] { city.runEnterAction({1200, 700}, 2, 0.62f, 0.5f); };
@@ -285,7 +285,7 @@ TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchThrowsTheMap) {
 }
 
 // A thumb often lies on the edge of the screen.
-TEST_F(SceneMapTest, answersOneHandWhileTheOtherHoldsThePhone) {
+TEST_F(SceneMapTest, aHouseAnswersOneHandWhileTheOtherHoldsThePhone) {
   open();
   passTime(1);
   const Vec2 thumb{30, 300};

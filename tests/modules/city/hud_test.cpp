@@ -17,7 +17,6 @@
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/recording_phone.h"
-#include "game/text_words.h"
 #include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/role_info/role_info_module.h"
 #include "modules/city/toolbar/offer_buttons.h"
@@ -72,19 +71,13 @@ class HudTest : public ModuleTest {
     }
   }
   void openHud(int width = 640, int height = 960) {
-    open({Modules::RoleInfoModule.name, Modules::ToolbarModule.name, Modules::MainSceneModule.name}, width, height);
+    open({Modules::RoleInfoModule, Modules::ToolbarModule, Modules::MainSceneModule}, width, height);
   }
 
-  Node& rootOf(ModuleName<> module) { return state_.getModule(module.name)->getRoot(); }
   Node& toolbar(std::string_view path) {
-    return state_.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot().find(path);
+    return screen(Modules::ToolbarModule).getPanel("ToolbarPanel")->getPanelRoot().find(path);
   }
-  std::string toolbarText(std::string_view path) { return toolbar(path).as<Text>().text(); }
-  template <class F>
-  void forEachNode(Node& root, const F& call) {
-    call(root);
-    for (auto& child : root.children()) forEachNode(*child, call);
-  }
+  std::string toolbarText(std::string_view path) { return textOf(toolbar(path)); }
 };
 
 TEST_F(HudTest, theGuideFindsItsWidgets) {
@@ -96,17 +89,16 @@ TEST_F(HudTest, theGuideFindsItsWidgets) {
       {Modules::ToolbarModule, "ToolbarPanel", "sceneBtn"},    {Modules::ToolbarModule, "ToolbarPanel", "taskTips"},
       {Modules::ToolbarModule, "ToolbarPanel", "btnItem1"},    {Modules::ToolbarModule, "ToolbarPanel", "btnItem8"},
       {Modules::ToolbarModule, "ToolbarPanel", "treasureBtn"}, {Modules::RoleInfoModule, "RoleInfoPanel", "headBtn"}};
-  for (const auto& [module, panel, widget] : places)
-    EXPECT_TRUE(state_.getModule(module.name)->getWidget(panel, widget)) << widget;
+  for (const auto& [module, panel, widget] : places) EXPECT_TRUE(screen(module).getWidget(panel, widget)) << widget;
 }
 
 TEST_F(HudTest, everyButtonIsEasyToHit) {
   openHud(1080, 2400);
   int buttons = 0;
   for (auto module : {Modules::RoleInfoModule, Modules::ToolbarModule}) {
-    forEachNode(rootOf(module), [&](Node& node) {
+    forEachNode(screen(module).getRoot(), [&](Node& node) {
       if (!node.isTouchEnabled() || !Taps::isWired(node)) return;
-      // The chat's long line and the button that stops its flying lines lie close below the tasks.
+      // The chat's long line and the button that stops its flying lines lie close below the tasks, so they are lower.
       if (node.name() == "chatPanel" || node.parent()->name() == "barrage") return;
 
       ++buttons;
@@ -118,7 +110,7 @@ TEST_F(HudTest, everyButtonIsEasyToHit) {
   EXPECT_GT(buttons, 30);
 }
 
-TEST_F(HudTest, standsStillWhileNothingHappens) {
+TEST_F(HudTest, nothingMovesWhileNothingHappens) {
   constexpr int kind = GamePowerConfig::Item, book = SkillProxy::BOOK;
   world_.player.add({kind, book, -world_.player.held(kind, book)});  // with books there would be a skill to learn
   openHud();
@@ -128,8 +120,8 @@ TEST_F(HudTest, standsStillWhileNothingHappens) {
   const std::pair<ModuleName<>, const char*> lights[] = {{Modules::RoleInfoModule, "top/gold/gleam"},
                                                          {Modules::ToolbarModule, "down/mainPanel/sceneBtn/light"}};
   for (const auto& [module, light] : lights) {
-    state_.getModule(module.name)->getMainPanel()->getPanelRoot().find<Effect>(light).setPlaying(false);
-    forEachNode(rootOf(module), [](Node& node) {
+    screen(module).getMainPanel()->getPanelRoot().find<Effect>(light).setPlaying(false);
+    forEachNode(screen(module).getRoot(), [](Node& node) {
       const bool isMoving = node.hasActions() && !node.isPaused();
       EXPECT_FALSE(isMoving) << node.name();
     });
@@ -137,12 +129,14 @@ TEST_F(HudTest, standsStillWhileNothingHappens) {
 }
 
 TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
+  constexpr int swordsmen = 101;
   auto keepBarracksBusy = [this](int index, int seconds) {
     CityBuilding* barracks = world_.player.find(BuildingTypeConfig::BARRACK, index);
     if (!barracks) barracks = &world_.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
     barracks->level = 5;
-    barracks->orders = {{101, 10, 1, Clock::now() + seconds}};
+    barracks->orders = {{.typeId = swordsmen, .num = 10, .number = 1, .end = Clock::now() + seconds}};
   };
+
   keepBarracksBusy(2, 7325);
   keepBarracksBusy(3, 125);
   openHud();
@@ -153,23 +147,23 @@ TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
   EXPECT_EQ(toolbarText("down/funcPanel1/queuePanel/scienceBtn/stateTxt"), "0/1");
 }
 
-TEST_F(HudTest, followsThePlayerToTheWorldAndBack) {
+TEST_F(HudTest, offersAndQueuesAreShownInTheCityAlone) {
   openHud();
   Node& offers = toolbar("up/funcPanel3");
   Node& queues = toolbar("down/funcPanel1/ldBtnBg");
 
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
-  EXPECT_TRUE(state_.isModuleShow(Modules::MapModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::MapModule));
   EXPECT_FALSE(offers.isVisible() || queues.isVisible());
 
   state_.openModule(Modules::LegionModule);
   passTime(1);
   Taps::press(toolbar("down/mainPanel/sceneBtn"));
-  EXPECT_FALSE(state_.isModuleShow(Modules::MapModule.name) || state_.isModuleShow(Modules::LegionModule.name));
+  EXPECT_FALSE(state_.isModuleShow(Modules::MapModule) || state_.isModuleShow(Modules::LegionModule));
   EXPECT_TRUE(offers.isVisible() && queues.isVisible());
 }
 
-TEST_F(HudTest, comesBackAsItWasWhenTheCityIsLetGo) {
+TEST_F(HudTest, theButtonsFadeWhileTheCityIsHeldAndComeBackAsTheyWere) {
   openHud();
   Node& offers = toolbar("up/funcPanel3");
   Node& leftButtons = toolbar("down/funcPanel2");
@@ -217,14 +211,14 @@ TEST_F(HudTest, giftsStandWithoutGaps) {
   EXPECT_LT(placeOf(HudOffer::WEEK_CARD).x, first.x) << "the column has no room for a fourth";
 }
 
-TEST_F(HudTest, namesTheCurrentTasks) {
+TEST_F(HudTest, theCurrentTasksStandSideBySideAndAnswerTaps) {
   openHud();
   Node& storyTip = toolbar("down/funcPanel4/taskBtn");
   Node& branchTip = toolbar("down/funcPanel4/taskBtn2");
   EXPECT_FALSE(storyTip.isVisible() || branchTip.isVisible());
 
   auto receiveTask = [](int task, int count, TaskInfo::State state) {
-    const Json info{{"tableType", 1}, {"typeId", task}, {"num", count}, {"state", int(state)}};
+    const Json info{{"tableType", TaskInfo::MAIN}, {"typeId", task}, {"num", count}, {"state", int(state)}};
     receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", Json::array({info})}}.dump());
   };
   constexpr int story = 1, branch = 347;  // rows of MainMissionConfig
@@ -249,11 +243,8 @@ TEST_F(HudTest, namesTheCurrentTasks) {
   EXPECT_EQ(branchTip.children().size(), partsWithoutLight) << "the light of the taken reward goes out";
 }
 
-TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
-  auto setLevel = [](int level) {
-    receive(ATTRIBUTES_CHANGED,
-            Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}}}}}.dump());
-  };
+TEST_F(HudTest, newPlayersWhoRestAreShownWhereToGoOn) {
+  auto setLevel = [](int level) { setAttribute(PlayerPowerDefine::POWER_level, level); };
   auto putFingerDown = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT); };
   auto liftFinger = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT); };
   auto enterCity = [] { MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT); };
@@ -292,7 +283,7 @@ TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
   EXPECT_FALSE(hint.isVisible()) << "the player is no beginner any more";
 }
 
-TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
+TEST_F(HudTest, fourOfTheOpenBattlesAreShown) {
   openHud();
   // Each battle is called by its number.
   auto setState = [](int battle, ServerActivityInfo::State state) {
@@ -330,7 +321,7 @@ TEST_F(HudTest, showsFourOfTheBattlesThatAreOpen) {
   setState(3, ServerActivityInfo::CLOSED);
   EXPECT_EQ(shownBattles(), "2461");
   Taps::press(toolbar("up/battles/actIcon2/img"));  // the third battle had this place before
-  EXPECT_TRUE(state_.isModuleShow(Modules::PalaceExamModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::PalaceExamModule));
 }
 
 TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
@@ -347,6 +338,7 @@ TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
     const Json line{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", words}};
     receive(SAY, Json{{"rs", 0}, {"chats", Json::array({line})}}.dump());
   };
+
   constexpr int server = 0, somebody = 5;
   constexpr double noticeLife = 1002;  // s
   const std::string idle = chatLine();
@@ -356,7 +348,7 @@ TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
   EXPECT_EQ(toolbarText("down/mainPanel/chatPanel/redDot/dotNum"), "7");
 
   say(server, "{{txt='维护'}}");
-  EXPECT_EQ(toolbarText("down/mainPanel/chatPanel/redDot/dotNum"), "1") << "as the model counts";
+  EXPECT_EQ(toolbarText("down/mainPanel/chatPanel/redDot/dotNum"), "1") << "from now on the model counts";
   EXPECT_EQ(chatLine(), "某:维护");
   passTime(noticeLife);
   EXPECT_EQ(chatLine(), idle);
@@ -373,6 +365,7 @@ TEST_F(HudTest, theRealNameButtonStaysUntilAnAdultHasRegistered) {
     receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", {{"state", state}}}}.dump());
     return button.isVisible();
   };
+
   EXPECT_FALSE(button.isVisible());
   EXPECT_TRUE(isShownFor(RealNameInfo::NOT_REGISTERED));
   EXPECT_TRUE(isShownFor(RealNameInfo::MINOR));
@@ -398,10 +391,10 @@ TEST_F(HudTest, anAttackReddensTheScreenOnce) {
   announceAttack(5);
   EXPECT_FALSE(isRed());
 
-  state_.openModule({std::string(Modules::BattleModule.name)});
+  state_.openModule(Modules::BattleModule);
   announceAttack(6);
   EXPECT_FALSE(isRed()) << "nobody would see it";
-  state_.closeModule({std::string(Modules::BattleModule.name)});
+  state_.closeModule(Modules::BattleModule);
   passTime(1.1);
   EXPECT_TRUE(isRed());
 }
@@ -411,7 +404,7 @@ struct OwnPictureTest : HudTest {
   RecordingPhone phone{Phone::ANDROID};
 };
 
-TEST_F(OwnPictureTest, followsEachUploadAndReview) {
+TEST_F(OwnPictureTest, thePlayersOwnPictureFollowsEachUploadAndReview) {
   GameConfig::run().localVersion = 28;  // the first package that knows such pictures
   world_.player.info["iconId"] = CustomHeadManager::CUSTOM_HEAD_ID;
   world_.player.info["customHeadStatus"] = int(CustomHeadStatus::OWN);
@@ -420,7 +413,7 @@ TEST_F(OwnPictureTest, followsEachUploadAndReview) {
   ASSERT_NE(download, phone.calls.end());
   const std::string file = download->substr(download->find(' ') + 1);
 
-  Node& top = state_.getModule(Modules::RoleInfoModule.name)->getPanel("RoleInfoPanel")->getPanelRoot();
+  Node& top = screen(Modules::RoleInfoModule).getPanel("RoleInfoPanel")->getPanelRoot();
   auto& picture = static_cast<Sprite&>(UIHeadImg::on(top.find("top/headBtn/head")).getButton());
   auto textureAfterDownloadOf = [&](uint32_t color) {
     constexpr int side = 200;
@@ -432,6 +425,7 @@ TEST_F(OwnPictureTest, followsEachUploadAndReview) {
     return picture.frame().texture;
   };
   auto review = [](CustomHeadStatus status) { receive(PICTURE_REVIEWED, Json{{"status", int(status)}}.dump()); };
+
   const auto none = picture.frame().texture;
   const auto first = textureAfterDownloadOf(0xff3366cc);
   EXPECT_NE(first, none);

@@ -1,6 +1,5 @@
 // The military institute, the warehouse and the parade ground.
 #include "server/modules/city/institute.h"
-#include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "game/modules/city.h"
 #include "game/proxy/game_proxys.h"
@@ -25,25 +24,16 @@ class CityScreenTest : public ModuleTest {
           modules.add<MilitaryModule>(Modules::MilitaryModule);
           modules.add<WarehouseModule>(Modules::WarehouseModule);
         }) {}
-  Node& widget(ModuleName<> module, const char* panel, const std::string& path) {
-    return state_.getModule(module.name)->getPanel(panel)->getPanelRoot().find(path);
-  }
-  static std::string textOf(Node& node) {
-    auto* button = dynamic_cast<Button*>(&node);
-    return button ? button->text() : node.as<Text>().text();
-  }
-  static void setAttributes(const std::vector<std::pair<int, int64_t>>& idsAndValues) {
-    Json changes = Json::array();
-    for (auto [id, value] : idsAndValues) changes.push_back({{"typeid", id}, {"value", value}});
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
+  Node& widgetOf(const std::string& module, const char* panel, const std::string& path) {
+    return screen(module).getPanel(panel)->getPanelRoot().find(path);
   }
 };
 
 // ---- the institute
 
 constexpr int kCavalry = Power::SOLDIER_TYPE_CAVALRY;
-constexpr int kSabres = Power::SOLDIER_TYPE_INFANTRY;
-constexpr int kBows = Power::SOLDIER_TYPE_ARCHER;
+constexpr int kSwordsmen = Power::SOLDIER_TYPE_INFANTRY;
+constexpr int kArchers = Power::SOLDIER_TYPE_ARCHER;
 
 // Texts of the institute, as TextWords numbers them.
 constexpr int kNeedsArmAtRank = 510004, kOtherArmTooLow = 510006;
@@ -58,14 +48,14 @@ class InstituteTest : public CityScreenTest {
     world_.player.part(STUDIED_ARMS) = arms;
     world_.player.add(Power::POWER_level, level - world_.player.attr(Power::POWER_level));
     world_.player.takeChanges();
-    open({Modules::MilitaryModule.name});
+    open({Modules::MilitaryModule});
   }
-  Node& part(const std::string& path) {
-    return widget(Modules::MilitaryModule, MilitaryProjectPanel::NAME, "mainPanel/" + path);
+  Node& widget(const std::string& path) {
+    return widgetOf(Modules::MilitaryModule, MilitaryProjectPanel::NAME, "mainPanel/" + path);
   }
-  std::string levelOnCard(int page) { return textOf(part("pageView/page" + std::to_string(page) + "/levelTxt")); }
+  std::string levelOnCard(int page) { return textOf(widget("pageView/page" + std::to_string(page) + "/levelTxt")); }
   void turnCards(const char* button) {
-    Taps::press(part(button));
+    Taps::press(widget(button));
     passTime(0.6);
   }
   // The server grants the last mark before a level.
@@ -74,15 +64,15 @@ class InstituteTest : public CityScreenTest {
   }
 };
 
-TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
+TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
   const struct {
-    int cavalryRank, cavalryLevel, sabresRank;
+    int cavalryRank, cavalryLevel, swordsmenRank;
     int64_t playerLevel;
     std::string button, needs;
     int refusal;  // the text that a tap on the button shows; 0: none
   } cases[] = {
       {2, 3, 1, 60, "强化", TextWords::get(kNeedsArmAtRank, "刀兵", 2), kOtherArmTooLow},
-      {2, 3, 1, 24, "强化", TextWords::get(kNeedsPlayerLevel, 25), kPlayerTooLow},  // the player reads this first
+      {2, 3, 1, 24, "强化", TextWords::get(kNeedsPlayerLevel, 25), kPlayerTooLow},  // told before the other reason
       {2, 3, 2, 60, "强化", "", 0},
       {1, 5, 1, 60, "升阶", "", 0},
       {2, 15, 2, 60, "升阶", TextWords::get(kNeedsSoldiers, "轻骑兵", 1200, 0), kTooFewSoldiers},
@@ -90,68 +80,65 @@ TEST_F(InstituteTest, saysWhatKeepsAnArmFromItsNextStep) {
   openInstitute({});
   turnCards("rightBtn");
   for (const auto& one : cases) {
-    state_.closeModule({Modules::MilitaryModule});
+    state_.closeModule(Modules::MilitaryModule);
     GameProxys::onReconnect();  // nothing waits for its answer any more
     const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
-    const Json sabres{{"type", kSabres}, {"rank", one.sabresRank}};
-    receive(ARMS_CHANGED, Json{{"info", {cavalry, sabres}}}.dump());
-    setAttributes({{Power::POWER_level, one.playerLevel}});
+    const Json swordsmen{{"type", kSwordsmen}, {"rank", one.swordsmenRank}};
+    receive(ARMS_CHANGED, Json{{"info", {cavalry, swordsmen}}}.dump());
+    setAttribute(Power::POWER_level, one.playerLevel);
 
-    state_.openModule({Modules::MilitaryModule});
+    state_.openModule(Modules::MilitaryModule);
     passTime(1);
-    EXPECT_EQ(textOf(part("reinforceBtn")), one.button);
-    EXPECT_EQ(textOf(part("showTxt")), one.needs);
-
-    UISysMessage::takeShown();
-    Taps::press(part("reinforceBtn"));
-    const auto shown = UISysMessage::takeShown();
-    EXPECT_EQ(shown, one.refusal ? std::vector{TextWords::get(one.refusal)} : std::vector<std::string>{});
+    EXPECT_EQ(textOf(widget("reinforceBtn")), one.button);
+    EXPECT_EQ(textOf(widget("showTxt")), one.needs);
+    EXPECT_EQ(messagesAfterPressing(widget("reinforceBtn")),
+              one.refusal ? std::vector{TextWords::get(one.refusal)} : std::vector<std::string>{});
   }
 }
 
 TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
-  openInstitute({{{"type", kSabres}, {"rank", 6}, {"level", 20}}, {{"type", kBows}, {"rank", 3}}});
-  EXPECT_EQ(textOf(part("materialPanel/maxRankTxt")), "刀兵" + TextWords::get(kHasHighestRank));
-  EXPECT_FALSE(part("reinforceBtn").isVisible() || part("materialPanel/listView").isVisible());
-  EXPECT_EQ(textOf(part("lastCtrlBtn/lastCtrlTxt")), "18");
+  openInstitute({{{"type", kSwordsmen}, {"rank", 6}, {"level", 20}}, {{"type", kArchers}, {"rank", 3}}});
+  EXPECT_EQ(textOf(widget("materialPanel/maxRankTxt")), "刀兵" + TextWords::get(kHasHighestRank));
+  EXPECT_FALSE(widget("reinforceBtn").isVisible() || widget("materialPanel/listView").isVisible());
+  EXPECT_EQ(textOf(widget("lastCtrlBtn/lastCtrlTxt")), "18");
 
-  turnCards("leftBtn");  // the ring goes round to the bows
-  EXPECT_TRUE(part("reinforceBtn").isVisible());
+  turnCards("leftBtn");  // the ring goes round to the archers
+  EXPECT_TRUE(widget("reinforceBtn").isVisible());
   EXPECT_EQ(levelOnCard(4), TextWords::get(kLevel) + "0/20");
 }
 
 TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
-  constexpr int sabresCard = 1, cavalryCard = 2;
-  openInstitute({{{"type", kSabres}, {"rank", 2}, {"level", 4}, {"segment", 2}},
+  constexpr int swordsmenCard = 1, cavalryCard = 2;
+  openInstitute({{{"type", kSwordsmen}, {"rank", 2}, {"level", 4}, {"segment", 2}},
                  {{"type", kCavalry}, {"rank", 1}, {"level", 4}}});
 
-  receiveLevel(kCavalry, 1, 5);  // the player has turned to the sabres meanwhile
-  EXPECT_FALSE(part("veil").isVisible());
+  receiveLevel(kCavalry, 1, 5);  // the player has turned to the swordsmen meanwhile
+  EXPECT_FALSE(widget("veil").isVisible());
   EXPECT_EQ(levelOnCard(cavalryCard), TextWords::get(kLevel) + "5/5");
 
-  receiveLevel(kSabres, 2, 5);
-  EXPECT_TRUE(part("veil").isVisible());
-  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "4/15");
+  receiveLevel(kSwordsmen, 2, 5);
+  EXPECT_TRUE(widget("veil").isVisible());
+  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "4/15");
   passTime(1);
-  EXPECT_FALSE(part("veil").isVisible());
-  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "5/15");
+  EXPECT_FALSE(widget("veil").isVisible());
+  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "5/15");
 
-  receiveLevel(kSabres, 2, 6);
-  state_.closeModule({Modules::MilitaryModule});  // in the middle of the show
-  state_.openModule({Modules::MilitaryModule});
+  receiveLevel(kSwordsmen, 2, 6);
+  state_.closeModule(Modules::MilitaryModule);  // in the middle of the show
+  state_.openModule(Modules::MilitaryModule);
   passTime(1);
-  EXPECT_FALSE(part("veil").isVisible());
-  EXPECT_EQ(levelOnCard(sabresCard), TextWords::get(kLevel) + "6/15");
+  EXPECT_FALSE(widget("veil").isVisible());
+  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "6/15");
 }
 
 // ---- the warehouse
 
 class WarehouseTest : public CityScreenTest {
  protected:
-  Node& part(const std::string& path) { return widget(Modules::WarehouseModule, WarehousePanel::NAME, path); }
+  Node& widget(const std::string& path) { return widgetOf(Modules::WarehouseModule, WarehousePanel::NAME, path); }
 };
 
-TEST_F(WarehouseTest, tellsWhatRobbersCouldTake) {
+TEST_F(WarehouseTest, eachResourceTellsWhetherRobbersCouldTakeSome) {
   constexpr int isProtected = 1004, isBeyondProtection = 1005, isFull = 1006;  // texts
   const struct {
     int64_t stock, capacity, safe;
@@ -161,22 +148,22 @@ TEST_F(WarehouseTest, tellsWhatRobbersCouldTake) {
                {500, 500, 100, isFull},
                {500, 400, 600, isProtected},
                {0, 0, 0, isFull}};
-  open({Modules::WarehouseModule.name});
+  open({Modules::WarehouseModule});
   for (const auto& [stock, capacity, safe, state] : cases) {
     setAttributes(
         {{Power::POWER_iron, stock}, {Power::POWER_iron_Capacity, capacity}, {Power::POWER_warehouse_Yield, safe}});
-    EXPECT_EQ(textOf(part("lines/item2/stateTxt")), TextWords::get(state))
+    EXPECT_EQ(textOf(widget("lines/item2/stateTxt")), TextWords::get(state))
         << stock << "/" << capacity << ", safe " << safe;
   }
 }
 
-TEST_F(WarehouseTest, marksBoostsAndRuins) {
-  open({Modules::WarehouseModule.name});
+TEST_F(WarehouseTest, boostsAndRuinsAreMarked) {
+  open({Modules::WarehouseModule});
   auto markedLines = [this] {
     std::string lines;
     for (int i = 1; i <= 5; ++i) {
       const std::string line = std::to_string(i);
-      if (part("lines/item" + line + "/tipBtn").isVisible()) lines += line;
+      if (widget("lines/item" + line + "/tipBtn").isVisible()) lines += line;
     }
     return lines;
   };
@@ -193,21 +180,22 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
   receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
   setAttributes({{Power::POWER_tael_Yield, 25}, {Power::POWER_boom, 1}});
   EXPECT_EQ(markedLines(), "12345");
-  EXPECT_EQ(textOf(part("lines/item1/yieldTxt")), "12.5") << "a ruined city yields half";
+  EXPECT_EQ(textOf(widget("lines/item1/yieldTxt")), "12.5") << "a ruined city yields half";
 }
 
 // ---- the parade ground
 
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
-  constexpr int sabresOfGrade6 = 106, cavalryOfGrade7 = 207, sabresOfGrade5 = 105;
-  for (auto [kind, count] : {std::pair{sabresOfGrade6, 12345}, {cavalryOfGrade7, 3}, {sabresOfGrade5, 9}})
+  constexpr int swordsmenOfGrade6 = 106, cavalryOfGrade7 = 207, swordsmenOfGrade5 = 105;
+  for (auto [kind, count] : {std::pair{swordsmenOfGrade6, 12345}, {cavalryOfGrade7, 3}, {swordsmenOfGrade5, 9}})
     world_.player.add({GamePowerConfig::Soldier, kind, count});
   world_.player.takeChanges();
-  open({Modules::BigStationModule.name});
+  open({Modules::BigStationModule});
   auto countAt = [this](int post) {
-    Node& info = widget(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");
+    Node& info = widgetOf(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");
     return info.isVisible() ? textOf(info.find("count")) : "";
   };
+
   EXPECT_EQ(countAt(1), "12345");
   EXPECT_EQ(countAt(6), "3");
   EXPECT_EQ(countAt(2) + countAt(5) + countAt(16), "");

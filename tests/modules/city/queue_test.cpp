@@ -1,6 +1,5 @@
 // The popup of marches.
 #include "component/screen/overlays.h"
-#include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
 #include "game/modules/city.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -26,20 +25,19 @@ class QueuePanelTest : public ModuleTest {
     world_.player.add(PlayerPowerDefine::POWER_vipLevel, level - levelBefore);
     world_.player.takeChanges();
 
-    open({Modules::ToolbarModule.name});
+    open({Modules::ToolbarModule});
     state_.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
     passTime(0.5);
   }
   Node& widget(std::string_view path) {
-    return state_.getModule(Modules::ToolbarModule.name)->getPanel<QueuePanel>().getPanelRoot().find(path);
+    return screen(Modules::ToolbarModule).getPanel<QueuePanel>().getPanelRoot().find(path);
   }
   ListView& marches() { return widget("marchPage/list").as<ListView>(); }
   ListView& guests() { return widget("guestPage/list").as<ListView>(); }
   std::string marchTab() { return UITabForTanChuang::on(widget("tabs")).strip().tab(0).text(); }
-  static std::string textOf(Node& row, const char* path) { return row.find<Text>(path).text(); }
 };
 
-TEST_F(QueuePanelTest, showsFreePlacesAndTheLevelThatOpensTheNext) {
+TEST_F(QueuePanelTest, freePlacesAreShownWithTheLevelThatOpensTheNext) {
   openAtVipLevel(0);
   const auto [allowed, maximum] = QueuePanel::getTroopCount();
   ASSERT_LT(allowed, maximum);
@@ -52,8 +50,7 @@ TEST_F(QueuePanelTest, showsFreePlacesAndTheLevelThatOpensTheNext) {
   EXPECT_EQ(lockedPlace.rfind(fmt::format("VIP{}", nextLevel), 0), 0U);
 
   const int highestLevel = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
-  receive(ATTRIBUTES_CHANGED,
-          Json{{"diffs", {{{"typeid", PlayerPowerDefine::POWER_vipLevel}, {"value", highestLevel}}}}}.dump());
+  setAttribute(PlayerPowerDefine::POWER_vipLevel, highestLevel);
   receive(TEAMS_CHANGED, R"({"list": [{"id": 5, "type": 1, "totalTime": 100, "x": 3, "y": 4}]})");
   EXPECT_EQ(marches().count(), maximum);
   EXPECT_EQ(marchTab(), fmt::format("行军(1/{})", maximum));
@@ -67,18 +64,13 @@ TEST_F(QueuePanelTest, guestsCanBeUsedOnceTheyAreThere) {
   Node& defend = guest.find("defendBtn");
   Node& sendHome = guest.find("homeBtn");
   EXPECT_FALSE(defend.isVisible() || sendHome.isVisible());
-  UISysMessage::takeShown();
-  Taps::press(guest);
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNotArrived)});
+  EXPECT_EQ(messagesAfterPressing(guest), std::vector{TextWords::get(kNotArrived)});
 
   passTime(11.5);
   EXPECT_TRUE(defend.isVisible() && sendHome.isVisible());
   EXPECT_EQ(textOf(guest, "stateTxt"), TextWords::get(kStandsBy));
 
-  UISysMessage::takeShown();
-  Taps::press(defend);
-  EXPECT_TRUE(UISysMessage::takeShown().empty()) << "the server has yet to say so";
-
+  EXPECT_TRUE(messagesAfterPressing(defend).empty()) << "the server has yet to say so";
   receive(ASK_FOR_DEFENDER, R"({"rs": 0, "id": 7})");
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kBecameDefender)});
   EXPECT_EQ(textOf(*guests().item(0), "stateTxt"), TextWords::get(kDefends));

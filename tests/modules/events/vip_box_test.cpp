@@ -21,9 +21,9 @@ TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
                       {"effectId", 1},
                       {"endTime", 1'800'000'000}};
   receive(LIMITED_CHANGED, Json{{"activityInfo", activity}}.dump());
-  state_.openModule({std::string(Modules::VipBoxModule.name)});
+  state_.openModule(Modules::VipBoxModule);
   passTime(1);
-  Node& boxes = state_.getModule(Modules::VipBoxModule.name)->getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
+  Node& boxes = screen(Modules::VipBoxModule).getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
   Node& nextBox = boxes.find("box2");
   const Vec2 middle = boxes.toWorld({boxes.width() / 2, boxes.height() / 2});
   const Vec2 left = middle + Vec2{-160, 0};

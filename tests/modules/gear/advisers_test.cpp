@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Command { ADVANCE = 260001 };
+constexpr int ADVANCE = 260001;
 
 // Advisers, as CounsellorConfig numbers them. The first digit is their quality.
 constexpr int kSunQian = 201, kJianYong = 205, kMiZhu = 301;
@@ -41,7 +41,7 @@ class AdviserScreensTest : public ModuleTest {
           {{"id", id}, {"typeId", adviser.typeId}, {"lv", adviser.lv}, {"pos", adviser.pos}});
     }
     world_.player.add(PlayerPowerDefine::POWER_level, 60);
-    open({Modules::ConsigliereModule.name});
+    open({Modules::ConsigliereModule});
   }
   static void setItems(const std::vector<std::pair<int, int>>& typesAndCounts) {
     Json items = Json::array();
@@ -49,9 +49,7 @@ class AdviserScreensTest : public ModuleTest {
     receive(THINGS_DELIVERED, Json{{"itemList", items}}.dump());
   }
 
-  ConsigliereModule& house() {
-    return static_cast<ConsigliereModule&>(*state_.getModule(Modules::ConsigliereModule.name));
-  }
+  ConsigliereModule& house() { return static_cast<ConsigliereModule&>(screen(Modules::ConsigliereModule)); }
   template <class P>
   P& panel() {
     return house().getPanel<P>();
@@ -61,11 +59,6 @@ class AdviserScreensTest : public ModuleTest {
   void tap(const char* path) {
     Taps::press(panel<P>().getPanelRoot().find(path));
     passTime(0.5);
-  }
-  static std::string textOf(Node& root, const char* path) {
-    Node& widget = root.find(path);
-    auto* button = dynamic_cast<Button*>(&widget);
-    return button ? button->text() : widget.as<Text>().text();
   }
 };
 
@@ -112,7 +105,7 @@ TEST_F(AdviserScreensTest, aRecruitAppearsWhateverTabIsLookedAtMeanwhile) {
 TEST_F(AdviserScreensTest, aPanelThatWasAskedForLiesOverATab) {
   openWithAdvisers({{.typeId = kKuaiYue}});
   auto openHouseAt = [&](std::string_view panelName) {
-    state_.closeModule({Modules::ConsigliereModule});
+    state_.closeModule(Modules::ConsigliereModule);
     state_.openModule({Modules::ConsigliereModule, {std::string(panelName)}});
     passTime(1);
   };

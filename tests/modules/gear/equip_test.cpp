@@ -22,12 +22,11 @@ constexpr int kAttack = SoldierDefine::POWER_atkRate;  // what swords raise
 class EquipScreensTest : public ModuleTest {
  protected:
   EquipScreensTest() : ModuleTest(addGearModules) {}
-  BasicModule& equipScreen() { return *state_.getModule(Modules::EquipModule.name); }
+  BasicModule& equipScreen() { return screen(Modules::EquipModule); }
   template <class P>
   Node& rootOf() {
     return equipScreen().getPanel<P>().getPanelRoot();
   }
-  static std::string textOf(Node& root, const char* path) { return root.find<Text>(path).text(); }
 
   static Json ironSword(int level, int exp, int position) {
     Json sword{{"id", kIronSwordId}, {"typeid", 11}, {"type", 1}, {"quality", 2}, {"upproperty", kAttack}};
@@ -44,8 +43,9 @@ class EquipScreensTest : public ModuleTest {
 };
 
 TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
-  open({Modules::EquipModule.name});
-  equipScreen().show<EquipMainPanelNewPanel>(3);
+  open({Modules::EquipModule});
+  constexpr int openPost = 1, lockedPost = 3;
+  equipScreen().show<EquipMainPanelNewPanel>(lockedPost);
   Node& panel = rootOf<EquipMainPanelNewPanel>();
   EXPECT_TRUE(panel.find("page/lock")->isVisible());
   EXPECT_EQ(textOf(panel, "page/lock/txt"), "主公25级开启");
@@ -54,14 +54,14 @@ TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
   Taps::press(panel.find("btnOneKey"));
   EXPECT_TRUE(equips_.takeOff(kIronSwordId)) << "the tap on a locked post has sent no request";
 
-  equipScreen().show<EquipMainPanelNewPanel>(1);
+  equipScreen().show<EquipMainPanelNewPanel>(openPost);
   EXPECT_FALSE(panel.find("page/lock")->isVisible());
   EXPECT_FALSE(panel.find("page/slot1/badge")->isVisible()) << "this slot holds something already";
   EXPECT_EQ(textOf(panel, "page/slot2/badge/num"), "1");
 }
 
 TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {
-  open({Modules::EquipModule.name});
+  open({Modules::EquipModule});
   equipScreen().show<EquipSelectPanel>(EquipPlace{1, kAttack});
   Node& panel = rootOf<EquipSelectPanel>();
   EXPECT_EQ(textOf(panel, "worn/nameTxt"), "精铁剑 Lv.6");
@@ -79,7 +79,7 @@ TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {
 }
 
 TEST_F(EquipScreensTest, aPieceThatIsPutOnFromAGeneralsPageLeadsBackToIt) {
-  open({Modules::EquipModule.name});
+  open({Modules::EquipModule});
   equipScreen().show<EquipMainPanelNewPanel>(1);
   Node& generalsPage = rootOf<EquipMainPanelNewPanel>();
   Taps::press(generalsPage.find("page/slot1"));
@@ -94,7 +94,7 @@ TEST_F(EquipScreensTest, aPieceThatIsPutOnFromAGeneralsPageLeadsBackToIt) {
 }
 
 TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
-  open({Modules::EquipModule.name});
+  open({Modules::EquipModule});
   equipScreen().show<EquipUpNewPanel>(kIronSwordId);
   Node& panel = rootOf<EquipUpNewPanel>();
   EXPECT_EQ(textOf(panel, "piece/expBar/num"), "40/240");
@@ -115,8 +115,8 @@ TEST_F(EquipScreensTest, theBarPassesEveryLevelThatWasGained) {
 }
 
 TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
-  open({Modules::EquipModule.name, Modules::EquipSoulModule.name});
-  Node& panel = state_.getModule(Modules::EquipSoulModule.name)->getPanel<EquipSoulPanel>().getPanelRoot();
+  open({Modules::EquipModule, Modules::EquipSoulModule});
+  Node& panel = screen(Modules::EquipSoulModule).getPanel<EquipSoulPanel>().getPanelRoot();
   ListView& list = panel.find("list");
   Node& soul = *list.item(1);  // at level 3
   EXPECT_EQ(textOf(panel, "facts/pointsTxt"), "2");
@@ -137,9 +137,9 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
 
 // The link was renewed while the screens were open, and the server knows better.
 TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
-  open({Modules::EquipModule.name, Modules::PartsModule.name});
+  open({Modules::EquipModule, Modules::PartsModule});
   Node& generals = rootOf<EquipHeroChangePanel>();
-  Node& ordnance = state_.getModule(Modules::PartsModule.name)->getPanel<PartsMainPanel>().getPanelRoot();
+  Node& ordnance = screen(Modules::PartsModule).getPanel<PartsMainPanel>().getPanelRoot();
   EXPECT_NE(textOf(generals, "posts/card1/general/nameTxt"), "无武将");
   EXPECT_NE(textOf(ordnance, "bottom/sum1/valueTxt"), "+1.75%");
 
@@ -152,12 +152,12 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
 }
 
 TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
-  open({Modules::ConsigliereModule.name});
+  open({Modules::ConsigliereModule});
   receive(ADVISERS_CHANGED, R"({"rs": 0, "adviserinfos": [{"id": 1, "typeId": 401}]})");
-  BasicModule& advisers = *state_.getModule(Modules::ConsigliereModule.name);
+  BasicModule& advisers = screen(Modules::ConsigliereModule);
   advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
   Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();
-  receive(ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 110, "value": 60}]})");  // a level at which all posts are open
+  setAttribute(PlayerPowerDefine::POWER_level, 60);  // at which all posts are open
 
   Taps::press(posts.find("grid/post1"));
   EXPECT_TRUE(posts.find("grid/pane")->isVisible());

@@ -27,7 +27,7 @@ class TreasureScreensTest : public ModuleTest {
     sword["bestInfos"] = Json::parse(results);
     world_.player.holdings.addRecord(GamePowerConfig::HeroTreasure, sword);
     world_.player.holdings.addRecord(Holdings::TreasurePosts, slot(3, 10));
-    open({Modules::HeroTreaTrainModule.name});
+    open({Modules::HeroTreaTrainModule});
   }
   static Json slot(int level, int wish) {
     return {{"postId", 1},
@@ -38,7 +38,7 @@ class TreasureScreensTest : public ModuleTest {
     receive(THINGS_DELIVERED, Json{{"postInfos", Json::array({slot(level, wish)})}}.dump());
   }
 
-  BasicModule& training() { return *state_.getModule(Modules::HeroTreaTrainModule.name); }
+  BasicModule& training() { return screen(Modules::HeroTreaTrainModule); }
   template <class P>
   Node& rootOf() {
     return training().getPanel<P>().getPanelRoot();
@@ -47,7 +47,6 @@ class TreasureScreensTest : public ModuleTest {
   void tap(const char* path) {
     Taps::press(rootOf<P>().find(path));
   }
-  static std::string textOf(Node& root, const char* path) { return root.find<Text>(path).text(); }
 
   HeroTreasureProxy& treasures_ = proxy<HeroTreasureProxy>();
   HeroProxy& heroes_ = proxy<HeroProxy>();
@@ -169,6 +168,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
     training().getPanel<UITreasureSelect>().onClosePanelHandler();
     passTime(0.5);
   };
+
   ListView& list = openResults();
   EXPECT_EQ(textOf(*list.item(0), "nameTxt"), "崩山") << "the latest result comes first";
   EXPECT_EQ(textOf(*list.item(0), "propertyTxt"), "爆裂  +40%");
@@ -206,8 +206,8 @@ TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
     world_.player.holdings.addRecord(GamePowerConfig::HeroTreasure,
                                      {{"id", id}, {"typeid", kind}, {"postId", kind == redHare ? 1 : 0}});
   }
-  open({Modules::HeroTreaWarehouseModule.name});
-  BasicModule& warehouse = *state_.getModule(Modules::HeroTreaWarehouseModule.name);
+  open({Modules::HeroTreaWarehouseModule});
+  BasicModule& warehouse = screen(Modules::HeroTreaWarehouseModule);
   ListView& list = warehouse.getPanel<HeroTreaAllItemPanel>().getPanelRoot().find("list");
   auto shownNames = [&] {
     std::vector<std::string> names;
@@ -219,6 +219,7 @@ TEST_F(TreasureScreensTest, theWarehouseShowsWhatIsWornFirst) {
     }
     return names;
   };
+
   EXPECT_EQ(shownNames(), (std::vector<std::string>{"赤兔马", "偃月刀", "雌雄剑", "爪黄马", "古锭刀"}));
 
   receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 605, "typeid": 201, "postId": 0}]})");

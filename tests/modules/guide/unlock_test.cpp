@@ -29,20 +29,17 @@ class UnlockTest : public ModuleTest {
         }) {}
   void SetUp() override {
     ModuleTest::SetUp();
-    open({Modules::MainSceneModule.name, Modules::RoleInfoModule.name, Modules::ToolbarModule.name});
+    open({Modules::MainSceneModule, Modules::RoleInfoModule, Modules::ToolbarModule});
     // Functions up to level 99 count as announced, so that none is left over from other tests.
     for (int kind = 1; kind <= 3; ++kind) LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
 
-  static void setLevel(int level) {
-    const Json change{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}};
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({change})}}.dump());
-  }
+  static void setLevel(int level) { setAttribute(PlayerPowerDefine::POWER_level, level); }
   static void waitForLevelUp() { passTime(2.2); }  // it is shown before the announcement
 
-  bool isAnnouncing() { return state_.isModuleShow(Modules::UnlockModule.name); }
-  Node& announcement() { return state_.getModule(Modules::UnlockModule.name)->getMainPanel()->getPanelRoot(); }
-  std::string announcedText() { return announcement().find<Text>("slot/infoTxt").text(); }
+  bool isAnnouncing() { return state_.isModuleShow(Modules::UnlockModule); }
+  Node& announcement() { return screen(Modules::UnlockModule).getMainPanel()->getPanelRoot(); }
+  std::string announcedText() { return textOf(announcement(), "slot/infoTxt"); }
   // Presses the widget itself: without a link a message box lies in front of it.
   void tapAnnouncement() { Taps::press(announcement()); }
 
@@ -56,7 +53,7 @@ class UnlockTest : public ModuleTest {
   Node& popLayer() { return state_.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 };
 
-TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
+TEST_F(UnlockTest, allThatARiseOpensIsAnnouncedInTurnBeforeTheQueueGoesOn) {
   setLevel(kOpensAdvisers);
   waitForLevelUp();
   ASSERT_TRUE(isAnnouncing());
@@ -114,7 +111,7 @@ TEST_F(UnlockTest, anAnnouncementThatALostLinkHasCutShortComesAgain) {
   waitForLevelUp();
   ASSERT_TRUE(isAnnouncing());
 
-  rememberAnnounced(rowOf(FunctionId::ADVISERS));  // which leaves the ordnance, the one that is shown now
+  rememberAnnounced(rowOf(FunctionId::ADVISERS));  // so only the ordnance is left to be announced
   logInAgainAndGoHome();
   ASSERT_TRUE(isAnnouncing());
   tapAnnouncement();

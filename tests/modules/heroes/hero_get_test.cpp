@@ -5,7 +5,6 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
-#include "platform/scene/text.h"
 
 namespace {
 
@@ -24,14 +23,14 @@ class HeroGetTest : public ModuleTest {
     receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", joined}}.dump());
   }
   static HeroProxy& heroes() { return proxy<HeroProxy>(); }
-  // 1, or 0 once the hero is resolved, since there is another of his kind.
+  // 1 as long as the player has this hero, 0 once he is resolved: only one of a kind stays.
   static int countLeft(int64_t id) { return heroes().getFreeNum(*heroes().getInfoById(id)); }
 
-  bool isShown() { return state_.isModuleShow(Modules::HeroGetModule.name); }
+  bool isShown() { return state_.isModuleShow(Modules::HeroGetModule); }
   Node& widget(std::string_view path) {
-    return state_.getModule(Modules::HeroGetModule.name)->getMainPanel()->getPanelRoot().find(path);
+    return screen(Modules::HeroGetModule).getMainPanel()->getPanelRoot().find(path);
   }
-  std::string shownName() { return widget("getImg/card/UIHeroCard/nameTxt").as<Text>().text(); }
+  std::string shownName() { return textOf(widget("getImg/card/UIHeroCard/nameTxt")); }
   void confirm() { Taps::press(widget("btnSure")); }
 };
 
@@ -114,7 +113,7 @@ TEST_F(HeroGetTest, aHeroWhoWasNotConfirmedIsShownAgainAfterTheNextLogin) {
 
   Json snapshot = world_.player.snapshot();
   for (int64_t id : {kFirst, kSecond, kThird}) snapshot["heroInfo"].push_back(newHero(id));
-  state_.closeModule({Modules::HeroGetModule});
+  state_.closeModule(Modules::HeroGetModule);
   logInAgain(snapshot);
   heroes().showNewcomers();
   for (int64_t next : {kFirst, kSecond, kThird}) {

@@ -14,7 +14,6 @@
 #include "modules/subjects.h"
 #include "platform/scene/button.h"
 #include "platform/scene/list_view.h"
-#include "platform/scene/text.h"
 #include "platform/scene/touch.h"
 
 namespace {
@@ -37,34 +36,33 @@ class HeroScreensTest : public ModuleTest {
     passTime(1);
   }
   template <class P>
-  Node& widget(std::string_view module, std::string_view path) {
-    return state_.getModule(module)->getPanel<P>().getPanelRoot().find(path);
+  Node& widget(const std::string& module, std::string_view path) {
+    return screen(module).getPanel<P>().getPanelRoot().find(path);
   }
   template <class P>
   Node& trainingWidget(std::string_view path) {
-    return widget<P>(Modules::HeroTrainModule.name, path);
+    return widget<P>(Modules::HeroTrainModule, path);
   }
   // The button of the first or second thing that the hero in training can eat.
   Node& feedButton(const char* cell) {
     ListView& food = trainingWidget<HeroLvUpPanel>("list").as<ListView>();
     return food.item(0)->find(std::string(cell) + "/useBtn");
   }
-  static std::string textOf(Node& widget) { return widget.as<Text>().text(); }
   static void touch(Node& node, TouchEvent::Kind kind) { node.touchArea()->call({kind, 0, {}, {}, {}, &node}); }
   static int countCards() { return proxy<HeroProxy>().getFreeNum(*proxy<HeroProxy>().getInfoById(kCards)); }
 };
 
 TEST_F(HeroScreensTest, theLineupOpensAnewWithWhatHasChangedMeanwhile) {
-  open({Modules::HeroModule.name});
-  auto at = [this](std::string_view path) -> Node& { return widget<HeroPanel>(Modules::HeroModule.name, path); };
+  open({Modules::HeroModule});
+  auto at = [this](std::string_view path) -> Node& { return widget<HeroPanel>(Modules::HeroModule, path); };
   Taps::press(at("topPanel/item3"));
   logInAgain(world_.player.snapshot());
   EXPECT_TRUE(at("topPanel/item3/selected").isVisible()) << "a new login is no reason to show another hero";
 
-  state_.closeModule({Modules::HeroModule});
+  state_.closeModule(Modules::HeroModule);
   receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
       {"heroDbId": 101, "heroId": 10, "heroLv": 23, "heroStar": 0, "heroPosition": 1, "num": 1}]})");
-  state_.openModule({Modules::HeroModule});
+  state_.openModule(Modules::HeroModule);
   passTime(1);
   EXPECT_TRUE(at("topPanel/item1/selected").isVisible());
   EXPECT_EQ(textOf(at("topPanel/item1/numBg/numLab")), "23");
@@ -96,7 +94,7 @@ TEST_F(HeroScreensTest, theWishForOtherPiecesLastsUntilTheStarIsThere) {
   CheckBox& takesOtherPieces = trainingWidget<HeroStarUpPanel>("price/insteadBox").as<CheckBox>();
   takesOtherPieces.setSelected(true);
 
-  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");  // star jade
   EXPECT_TRUE(takesOtherPieces.isSelected());
 
   receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
@@ -108,7 +106,7 @@ TEST_F(HeroScreensTest, theLastStarIsSeenForAMomentWhateverElseComes) {
   openTraining(kSecondHero, HeroStarUpPanel::NAME);
   receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [
       {"heroDbId": 102, "heroId": 7, "heroLv": 30, "heroStar": 2, "heroPosition": 2, "num": 1}]})");
-  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");
+  receive(THINGS_DELIVERED, R"({"gettype": 4, "itemList": [{"typeid": 4045, "num": 900}]})");  // star jade
   Node& hasAllStars = trainingWidget<HeroStarUpPanel>("topImg");
   EXPECT_FALSE(hasAllStars.isVisible());
 
@@ -165,11 +163,11 @@ TEST_F(HeroScreensTest, aHeldButtonFeedsNoMoreCardsThanTheNextLevelTakes) {
 }
 
 TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) {
-  open({Modules::HeroHallModule.name});
+  open({Modules::HeroHallModule});
   state_.openModulePanel(Modules::HeroHallModule.name, {HeroPatchPanel::NAME, {}});
   passTime(1);
-  BasicModule& hall = *state_.getModule(Modules::HeroHallModule.name);
-  ListView& list = widget<HeroPatchPanel>(Modules::HeroHallModule.name, "patchListView").as<ListView>();
+  BasicModule& hall = screen(Modules::HeroHallModule);
+  ListView& list = widget<HeroPatchPanel>(Modules::HeroHallModule, "patchListView").as<ListView>();
   auto countOffered = [&list] {
     int offered = 0;
     for (int row = 0; row < list.count(); ++row)
@@ -185,19 +183,17 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
     EXPECT_EQ(countOffered(), isEnough);
 
     hall.show<HeroCompoundPanel>(kGanNing);
-    EXPECT_EQ(widget<HeroCompoundPanel>(Modules::HeroHallModule.name, "recruitBtn").isVisible(), isEnough);
+    EXPECT_EQ(widget<HeroCompoundPanel>(Modules::HeroHallModule, "recruitBtn").isVisible(), isEnough);
     hall.getPanel<HeroCompoundPanel>().hideAtOnce();
   }
 }
 
 // The five blue heroes stand in a circle, but arrows don't lead beyond the first and the last.
 TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
-  open({Modules::HeroPokedexModule.name});
+  open({Modules::HeroPokedexModule});
   state_.openModulePanel(Modules::HeroPokedexModule.name, {HeroBluePanel::NAME, {}});
   passTime(1);
-  auto at = [this](std::string_view path) -> Node& {
-    return widget<HeroBluePanel>(Modules::HeroPokedexModule.name, path);
-  };
+  auto at = [this](std::string_view path) -> Node& { return widget<HeroBluePanel>(Modules::HeroPokedexModule, path); };
   auto shownTraits = [&] {
     return textOf(at("info/leadTxt")) + textOf(at("info/braveTxt")) + textOf(at("info/staTxt"));
   };

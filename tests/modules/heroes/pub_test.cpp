@@ -45,13 +45,13 @@ class PubScreenTest : public ModuleTest {
     }
     world_.player.takeChanges();
 
-    open({Modules::PubModule.name});
+    open({Modules::PubModule});
     receiveBanquet({{"banquetFreeTime", freeDraws}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
   }
   // The player turns to the shop or closes the tavern.
   void leaveBanquet(bool closesTavern) {
     if (closesTavern) {
-      state_.closeModule({Modules::PubModule});
+      state_.closeModule(Modules::PubModule);
     } else {
       selectTab(SHOP_TAB);
     }
@@ -72,8 +72,8 @@ class PubScreenTest : public ModuleTest {
   }
   static Json nineTimes(const Json& reward) { return std::vector<Json>(9, reward); }
 
-  // Without a panel, these are about the banquet.
-  BasicModule& pub() { return *state_.getModule(Modules::PubModule.name); }
+  // Unless another panel is named, these look at the banquet.
+  BasicModule& pub() { return screen(Modules::PubModule); }
   template <class P = PubNorPanel>
   Node& widget(std::string_view path) {
     return pub().getPanel<P>().getPanelRoot().find(path);
@@ -90,7 +90,7 @@ class PubScreenTest : public ModuleTest {
   }
 };
 
-TEST_F(PubScreenTest, aDrawOpensTheChosenJarAndARefusalLeavesAllCovered) {
+TEST_F(PubScreenTest, aDrawOpensTheChosenCardAndARefusalLeavesAllCovered) {
   openTavern(2);
   tap("bar/oneBtn");
   EXPECT_FALSE(widget("bar").isVisible());
@@ -118,7 +118,7 @@ TEST_F(PubScreenTest, aPlayerWhoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrough
   auto drawAndCloseAfter = [this](double seconds) {
     receiveNineFromBanquet(kSoldiers);
     passTime(seconds);
-    state_.closeModule({std::string(Modules::PubModule.name)});
+    state_.closeModule(Modules::PubModule);
     passTime(1);
   };
   auto countShownGains = [this] {
@@ -128,13 +128,13 @@ TEST_F(PubScreenTest, aPlayerWhoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrough
   drawAndCloseAfter(3);
   EXPECT_EQ(countShownGains(), 0u) << "the player has seen them on the cards";
 
-  state_.openModule({std::string(Modules::PubModule.name)});
+  state_.openModule(Modules::PubModule);
   passTime(1);
   drawAndCloseAfter(0.2);
   EXPECT_GT(countShownGains(), 0u);
 }
 
-TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
+TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfACardAndShowsWhatWasWon) {
   openTavern(2);
   tap("bar/oneBtn");
   logInAgain(world_.player.snapshot());
@@ -150,7 +150,7 @@ TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfAJarAndShowsWhatWasWon) {
   EXPECT_EQ(countOpenCards(), 9);
 }
 
-TEST_F(PubScreenTest, jarsThatThePlayerLeavesWhileTheyOpenAreCoveredAndHoldNothingUp) {
+TEST_F(PubScreenTest, cardsThatThePlayerLeavesWhileTheyOpenAreCoveredAndHoldNothingUp) {
   openTavern(9);
   for (bool closesTavern : {false, true}) {
     receiveNineFromBanquet(kSoldiers);
@@ -183,26 +183,26 @@ TEST_F(PubScreenTest, aPlayerWhoLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
 
 TEST_F(PubScreenTest, aHeroWonByAPlayerWhoHasLeftIsShownOnce) {
   openTavern(9);
-  state_.closeModule({Modules::PubModule});
+  state_.closeModule(Modules::PubModule);
   passTime(1);
   receiveNineFromBanquet(kHero);
   EXPECT_TRUE(EffectQueueManager::isComplete());
 
   receiveNewHero();
   passTime(0.5);
-  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule));
 }
 
-TEST_F(PubScreenTest, newHeroesWaitForTheLastJar) {
+TEST_F(PubScreenTest, newHeroesWaitForTheLastCard) {
   openTavern(9);
   receiveNineFromBanquet(kHero);
   receiveNewHero();
   while (countOpenCards() < 9) {
-    ASSERT_FALSE(state_.isModuleShow(Modules::HeroGetModule.name));
+    ASSERT_FALSE(state_.isModuleShow(Modules::HeroGetModule));
     passTime(0.1);
   }
   passTime(1.5);
-  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule.name));
+  EXPECT_TRUE(state_.isModuleShow(Modules::HeroGetModule));
 }
 
 TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeHasCome) {
@@ -215,7 +215,7 @@ TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeH
   } cases[] = {{1, "200", true}, {5, "360", true}, {6, "405", false}, {700, "405", false}};
   for (auto [nextDraw, price, isCheaper] : cases) {
     receiveFeast({{"banquetInfo", {{"nineLotteryTime", 3}, {"nextNimeTime", nextDraw}}}, {"doubleTime", 1}});
-    EXPECT_EQ(widget<PubSpePanel>("bar/prices/nine/numTxt").as<Text>().text(), price);
+    EXPECT_EQ(textOf(widget<PubSpePanel>("bar/prices/nine/numTxt")), price);
     EXPECT_EQ(widget<PubSpePanel>("bar/nineBtn/discountImg").isVisible(), isCheaper) << nextDraw;
   }
 
@@ -258,6 +258,7 @@ TEST_F(PubScreenTest, othersLuckCrossesTheScreenLineByLine) {
       if (widget(fmt::format("notices/line{}", i)).isVisible()) lines.push_back(i);
     return lines;
   };
+
   const Json notice{{"name", "孙策"}, {"reward", kSoldiers}};
   receive(ASK_BANQUET_HISTORY, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}}.dump());
   passTime(2.9);
@@ -282,15 +283,10 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
   openTavern(0);
   selectTab(SHOP_TAB);
   receive(ASK_SHOP, R"({"rs": 0})");
-  auto setLevelAndPoints = [](int level, int points) {
-    const Json changes{{{"typeid", PlayerPowerDefine::POWER_level}, {"value", level}},
-                       {{"typeid", PlayerPowerDefine::POWER_jiuling}, {"value", points}}};
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
-  };
   ListView& list = widget<PubShopPanel>("list").as<ListView>();
   // The third goods cost 188 points, and only players from level 15 to 80 can buy them.
   auto canBuy = [&list] { return list.item(2)->find("buyBtn")->isTouchEnabled(); };
-  auto condition = [&list] { return list.item(2)->find<Text>("infoTxt").text(); };
+  auto condition = [&list] { return textOf(*list.item(2), "infoTxt"); };
 
   const struct {
     int level, points;
@@ -301,7 +297,7 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
                {80, 188, true, true},
                {81, 500, false, false}};
   for (const auto& one : cases) {
-    setLevelAndPoints(one.level, one.points);
+    setAttributes({{PlayerPowerDefine::POWER_level, one.level}, {PlayerPowerDefine::POWER_jiuling, one.points}});
     EXPECT_EQ(canBuy(), one.canBuy) << one.level << " " << one.points;
     EXPECT_EQ(condition() == "等级达到15后可兑换", !one.hasLevel) << one.level;
   }

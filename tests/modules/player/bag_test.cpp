@@ -5,7 +5,6 @@
 #include "component/widget/ui_move_btn.h"
 #include "game/modules/player.h"
 #include "game/player_power_define.h"
-#include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/player/bag/bag_item_panel.h"
 
@@ -29,32 +28,27 @@ class BagPagesTest : public ModuleTest {
     for (auto [type, count] : typesAndCounts) world_.player.add({GamePowerConfig::Item, type, count});
     world_.player.takeChanges();
 
-    open({Modules::BagModule.name});
+    open({Modules::BagModule});
   }
-  BasicModule& bag() { return *state_.getModule(Modules::BagModule.name); }
+  BasicModule& bag() { return screen(Modules::BagModule); }
   Node& cell(int index) {
     constexpr int cellsInRow = 3;
     ListView& list = bag().getPanel<BagAllItemPanel>().getPanelRoot().find("itemList");
     return list.item(index / cellsInRow)->find("itemBtn" + std::to_string(index % cellsInRow + 1));
-  }
-  std::string textInCell(int index, const char* path) {
-    Node& widget = cell(index).find(path);
-    auto* button = dynamic_cast<Button*>(&widget);
-    return button ? button->text() : static_cast<Text&>(widget).text();
   }
 };
 
 TEST_F(BagPagesTest, eachItemHasTheButtonThatFitsIt) {
   openBagWith({{kWoodenChest, 1}, {kYeast, 12}, {kArtManual, 5}, {kUnknownItem, 2}});
 
-  EXPECT_EQ(textInCell(0, "btnUse"), "使用");
+  EXPECT_EQ(textOf(cell(0), "btnUse"), "使用");
 
-  EXPECT_EQ(textInCell(1, "nameTxt"), "战法秘籍");
+  EXPECT_EQ(textOf(cell(1), "nameTxt"), "战法秘籍");
   EXPECT_TRUE(cell(1).find("btnLook")->isVisible());
 
-  EXPECT_EQ(textInCell(2, "btnUse"), "合成");
+  EXPECT_EQ(textOf(cell(2), "btnUse"), "合成");
 
-  EXPECT_EQ(textInCell(3, "nameTxt"), "123456");
+  EXPECT_EQ(textOf(cell(3), "nameTxt"), "123456");
   EXPECT_FALSE(cell(4).isVisible() || cell(5).isVisible());
 
   // What the guide can point at.
@@ -70,10 +64,10 @@ TEST_F(BagPagesTest, anItemThatCoolsDownShowsHowLong) {
   Dial& dial = cell(0).find("cooldown");
   EXPECT_TRUE(dial.isVisible());
   EXPECT_NEAR(dial.percent(), 30, 1);
-  EXPECT_EQ(textInCell(0, "cooldown/timeTxt"), "1m");
+  EXPECT_EQ(textOf(cell(0), "cooldown/timeTxt"), "1m");
 
   passTime(31);
-  EXPECT_EQ(textInCell(0, "cooldown/timeTxt").back(), 's');
+  EXPECT_EQ(textOf(cell(0), "cooldown/timeTxt").back(), 's');
 
   passTime(60);
   EXPECT_FALSE(dial.isVisible());

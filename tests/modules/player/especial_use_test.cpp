@@ -27,23 +27,20 @@ constexpr int kNotForYourself = 4032, kPlayerIsHidden = 4016;
 
 class EspecialUseTest : public ModuleTest {
  protected:
-  static constexpr std::string_view module = Modules::EspecialGoodsUseModule.name;
-
   EspecialUseTest()
       : ModuleTest(
             [](ModuleRegistry& modules) { modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule); }) {}
   void openFor(const EspecialUseOpen& item) {
     if (!Director::scene()) open({});
-    if (state_.isModuleShow(module)) state_.closeModule({std::string(module)});
+    if (isScreenShown()) state_.closeModule(Modules::EspecialGoodsUseModule);
     state_.openModule(Modules::EspecialGoodsUseModule, item);
     passTime(0.6);
   }
-  template <class P>
-  Node& rootOf() {
-    return state_.getModule(module)->template getPanel<P>().getPanelRoot();
-  }
-  EditBox& nameBox() { return rootOf<EspecialGoodsUsePanel>().find("namePage/nameBox"); }
-  Node& confirmButton() { return rootOf<EspecialGoodsUsePanel>().find("namePage/sureBtn"); }
+  BasicModule& useScreen() { return screen(Modules::EspecialGoodsUseModule); }
+  bool isScreenShown() { return state_.isModuleShow(Modules::EspecialGoodsUseModule); }
+  Node& namePage() { return useScreen().getPanel<EspecialGoodsUsePanel>().getPanelRoot().find("namePage"); }
+  EditBox& nameBox() { return namePage().find("nameBox"); }
+  Node& confirmButton() { return namePage().find("sureBtn"); }
 
   // Afterwards UISysMessage::takeShown() tells what this has led to.
   void confirmName(const std::string& name) {
@@ -104,11 +101,11 @@ TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
   openFor(kFindPlayer);
   confirmName("关云");
   receive(FIND_PLAYER, R"({"rs": -9})");  // there is no such player
-  EXPECT_TRUE(state_.isModuleShow(module));
+  EXPECT_TRUE(isScreenShown());
 
   confirmName("关羽");
   receive(FIND_PLAYER, R"({"rs": 5})");  // he can't be found now
-  EXPECT_FALSE(state_.isModuleShow(module));
+  EXPECT_FALSE(isScreenShown());
   EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(kPlayerIsHidden));
 }
 
@@ -124,12 +121,12 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
 
   std::vector<std::string> picked;
   auto keepPicked = [&](const std::vector<std::string>& names) { picked = names; };
-  auto& picker = state_.getModule(module)->getPanel<UIPlayerPicker>();
+  auto& picker = useScreen().getPanel<UIPlayerPicker>();
   ListView& list = picker.getPanelRoot().find("listView");
   TabStrip& tabs = TabStrip::on(picker.getPanelRoot().find("tabs"));
   enum Choice { ONE, SEVERAL };
   auto openPickerFor = [&](Choice choice) {
-    state_.getModule(module)->show<UIPlayerPicker>(PlayerChoice{choice == SEVERAL, handler(&picker, keepPicked)});
+    useScreen().show<UIPlayerPicker>(PlayerChoice{choice == SEVERAL, handler(&picker, keepPicked)});
     passTime(0.6);
   };
   auto tapBothRecentPlayers = [&] {

@@ -22,7 +22,7 @@ class ReportTest : public ModuleTest {
     passTime(0.6);
   }
   void tap(const char* path) {
-    Taps::press(state_.getModule(Modules::ReportModule.name)->getPanel<ReportPanel>().getPanelRoot().find(path));
+    Taps::press(screen(Modules::ReportModule).getPanel<ReportPanel>().getPanelRoot().find(path));
   }
   // Afterwards UISysMessage::takeShown() tells what this has led to.
   void confirm() {
@@ -32,7 +32,7 @@ class ReportTest : public ModuleTest {
   }
 };
 
-TEST_F(ReportTest, wantsALineAndForOtherReasonsAnExplanation) {
+TEST_F(ReportTest, aReportNeedsALineAndForOtherReasonsAnExplanation) {
   openReportOn(7);
   confirm();
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kExplainOtherReason)});
@@ -41,16 +41,17 @@ TEST_F(ReportTest, wantsALineAndForOtherReasonsAnExplanation) {
   confirm();
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNoLineChosen)}) << "no lines have come";
 
+  // The server writes "nil" where a line had no words.
   receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 1, "context": "nil", "playerId": "7"},
                                                          {"reportId": 2, "context": "懦夫", "type": 1}]})");
   confirm();
   EXPECT_TRUE(UISysMessage::takeShown().empty());
+
   receive(REPORT_PLAYER, R"({"rs": 0})");
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kReported)});
 }
 
-// The lines of a player who was looked at before may come late.
-TEST_F(ReportTest, showsNobodyElsesLines) {
+TEST_F(ReportTest, linesOfThePlayerLookedAtBeforeComeTooLate) {
   openReportOn(7);
   openReportOn(8);
   receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 2, "context": "懦夫", "playerId": "7"}]})");

@@ -26,7 +26,7 @@ class TaskScreenTest : public ModuleTest {
   // Opens the screen of a player who has a task of each of these lines.
   void openWithTasks(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});
-    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
+    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // ends the tasks that were told before
     Json infos = Json::array();
     for (auto [line, state] : tasks) {
       infos.push_back({{"tableType", TaskInfo::MAIN},
@@ -40,12 +40,12 @@ class TaskScreenTest : public ModuleTest {
   }
   template <class P>
   Node& rootOf() {
-    return state_.getModule(Modules::TaskModule.name)->template getPanel<P>().getPanelRoot();
+    return screen(Modules::TaskModule).getPanel<P>().getPanelRoot();
   }
   TabStrip& tabs() { return TabStrip::on(rootOf<TaskPanel>().find("tabs")); }
 };
 
-TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
+TEST_F(TaskScreenTest, theMainTaskStandsAboveTheTasksOfOneOtherLine) {
   constexpr int none = 0;
   const struct {
     std::vector<std::pair<Line, TaskInfo::State>> tasks;
@@ -69,11 +69,11 @@ TEST_F(TaskScreenTest, theStoryStandsAboveOneOtherLine) {
     EXPECT_EQ(page.find("top")->isVisible(), one.hasTaskAboveList);
     EXPECT_EQ(page.find("second")->isVisible(), one.listHeading != none);
     if (one.listHeading != none) {
-      EXPECT_EQ(page.find<Text>("second/titleTxt").text(), TextWords::get(one.listHeading));
+      EXPECT_EQ(textOf(page, "second/titleTxt"), TextWords::get(one.listHeading));
     }
     EXPECT_EQ(tabs().tab(MAIN_TAB).text(), TextWords::get(one.tabTitle));
 
-    state_.closeModule({Modules::TaskModule});
+    state_.closeModule(Modules::TaskModule);
     passTime(0.5);
   }
 }

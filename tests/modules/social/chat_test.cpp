@@ -23,7 +23,7 @@ std::string silentSound() { return "/+MYxAAA" + std::string(88, 'A'); }  // in b
 class ChatScreenTest : public ModuleTest {
  protected:
   ChatScreenTest() : ModuleTest(addSocialModules) {}
-  BasicModule& chatScreen() { return *state_.getModule(Modules::ChatModule.name); }
+  BasicModule& chatScreen() { return screen(Modules::ChatModule); }
   void selectTab(std::string_view panel) { chatScreen().getPanel<ChatPanel>().selectTab(panel); }
   template <class P>
   Node& widget(const char* path) {
@@ -47,19 +47,19 @@ class ChatScreenTest : public ModuleTest {
   }
 
   void openLegionChat() {
-    open({Modules::ChatModule.name});
+    open({Modules::ChatModule});
     logInAgain(World("veteran").player.snapshot());  // a player who has a legion
     selectTab(LegionChatPanel::NAME);
     passTime(1);
   }
-  // Where the button lies that records what the player says.
-  Vec2 voiceButton() { return widget<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20}); }
+  // Of the button that records what the player says.
+  Vec2 placeOfVoiceButton() { return widget<LegionChatPanel>("bar/voiceBtn").toWorld({20, 20}); }
 
   ChatProxy& chat_ = proxy<ChatProxy>();
 };
 
 TEST_F(ChatScreenTest, newLinesDoNotMoveThoseThatThePlayerReads) {
-  open({Modules::ChatModule.name});
+  open({Modules::ChatModule});
   receiveLines(1000);
   EXPECT_EQ(worldLines().count(), 30);
   EXPECT_TRUE(worldLines().isAtBottom());
@@ -81,7 +81,7 @@ TEST_F(ChatScreenTest, newLinesDoNotMoveThoseThatThePlayerReads) {
 }
 
 TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
-  open({Modules::ChatModule.name});
+  open({Modules::ChatModule});
   EditBox& box = widget<WorldChatPanel>("bar/inputBox").as<EditBox>();
   for (const char* notSent : {"它'", "甲/乙", "  "}) {
     box.setText(notSent);
@@ -103,7 +103,7 @@ TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
 }
 
 TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
-  open({Modules::ChatModule.name});
+  open({Modules::ChatModule});
   state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {7}, .name = "甲"}});
   passTime(0.5);
   EditBox& privateBox = widget<ChatPrivatePanel>("talk/bar/inputBox").as<EditBox>();
@@ -117,9 +117,9 @@ TEST_F(ChatScreenTest, aTalkBelongsToItsPartner) {
   state_.openModule(Modules::ChatModule, {PlayerBriefInfo{.playerId = {8}, .name = "乙"}});
   passTime(0.5);
   EXPECT_EQ(privateBox.text(), "") << "those words were for somebody else";
-  EXPECT_EQ(widget<ChatPrivatePanel>("talk/top/partnerTxt").as<Text>().text(), "乙");
+  EXPECT_EQ(textOf(widget<ChatPrivatePanel>("talk/top/partnerTxt")), "乙");
 
-  state_.closeModule({Modules::ChatModule});
+  state_.closeModule(Modules::ChatModule);
   passTime(0.5);
   state_.openModule({Modules::ChatModule, {ChatPrivatePanel::NAME}});
   passTime(1);
@@ -136,7 +136,7 @@ TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
   };
 
   playVoice();
-  Touch::began(0, voiceButton());
+  Touch::began(0, placeOfVoiceButton());
   EXPECT_EQ(ended, 1);
   Touch::cancelled(0);
 
@@ -148,7 +148,7 @@ TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
 TEST_F(ChatScreenTest, aPlayerWhoIsCalledAwayWhileHeSpeaksSendsNothing) {
   RecordingPhone phone(Phone::ANDROID);
   openLegionChat();
-  const Vec2 button = voiceButton();
+  const Vec2 button = placeOfVoiceButton();
   phone.takeCalls();
 
   Touch::began(0, button);
@@ -162,7 +162,7 @@ TEST_F(ChatScreenTest, aPlayerWhoIsCalledAwayWhileHeSpeaksSendsNothing) {
 TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
   RecordingPhone phone(Phone::ANDROID);
   openLegionChat();
-  const Vec2 button = voiceButton();
+  const Vec2 button = placeOfVoiceButton();
   auto finishSound = [] { onPhoneCall("recorderComplete", silentSound()); };
   auto secondsOfOwnVoices = [this] {
     std::vector<int> seconds;

@@ -17,7 +17,7 @@ constexpr int SEARCH_PLAYER = 170002;
 class FriendScreenTest : public ModuleTest {
  protected:
   FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
-  BasicModule& friendScreen() { return *state_.getModule(Modules::FriendModule.name); }
+  BasicModule& friendScreen() { return screen(Modules::FriendModule); }
   static void searchAndFind(Id player) {
     proxy<FriendProxy>().searchReq("刘备");
     const Json found{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
@@ -27,7 +27,7 @@ class FriendScreenTest : public ModuleTest {
 };
 
 TEST_F(FriendScreenTest, thePlayersOwnRowOpensNobody) {
-  open({Modules::FriendModule.name});
+  open({Modules::FriendModule});
   ListView& list = friendScreen().getPanel<FriendListPanel>().getPanelRoot().find("friendListView");
   searchAndFind({5});
   EXPECT_TRUE(list.item(0)->isTouchEnabled());
@@ -37,15 +37,15 @@ TEST_F(FriendScreenTest, thePlayersOwnRowOpensNobody) {
 }
 
 TEST_F(FriendScreenTest, aLegionIsNotCalledEmptyBeforeItsMembersAreKnown) {
-  open({Modules::FriendModule.name});
+  open({Modules::FriendModule});
   proxy<RoleProxy>().setLegionId(Id{9});
   friendScreen().show<UIPlayerPicker>(PlayerChoice{});
   passTime(0.5);
   EXPECT_FALSE(friendScreen().getPanel<UIPlayerPicker>().getPanelRoot().find("emptyTxt")->isVisible());
 }
 
-TEST_F(FriendScreenTest, aMarkedPointShowsWhatItYields) {
-  open({Modules::FriendModule.name});
+TEST_F(FriendScreenTest, everyResourcePointHasAPictureOfWhatItYields) {
+  open({Modules::FriendModule});
   for (Row point : ConfigDataManager::table(ConfigData::ResourcePointConfig)) {
     const auto shown = RewardManager::getConfigByPowerAndID(GamePowerConfig::Collection, point.num("restype"));
     EXPECT_TRUE(Pictures::exists(shown.url)) << shown.url;

@@ -19,8 +19,8 @@ enum Command { READ_MAIL = 160001, DELETE_MAILS = 160004 };
 class MailScreenTest : public ModuleTest {
  protected:
   MailScreenTest() : ModuleTest(addSocialModules) {}
-  MailModule& mailScreen() { return *static_cast<MailModule*>(state_.getModule(Modules::MailModule.name)); }
-  bool isScreenShown() { return state_.isModuleShow(Modules::MailModule.name); }
+  MailModule& mailScreen() { return static_cast<MailModule&>(screen(Modules::MailModule)); }
+  bool isScreenShown() { return state_.isModuleShow(Modules::MailModule); }
   void openFor(const MailOpen& goal) {
     state_.openModule(Modules::MailModule, goal);
     passTime(1);
@@ -36,13 +36,14 @@ class MailScreenTest : public ModuleTest {
     static_cast<BasicPanel&>(mailScreen().getPanel<P>()).onClosePanelHandler();
   }
   static void receiveLetter(int id) {
-    receive(READ_MAIL, R"({"rs": 0, "info": {"id": ")" + std::to_string(id) + R"(", "type": 3, "title": "x"}})");
+    const Json letter{{"id", std::to_string(id)}, {"type", int(Mail::RECEIVED)}, {"title", "x"}};
+    receive(READ_MAIL, Json{{"rs", 0}, {"info", letter}}.dump());
     passTime(0.2);
   }
 };
 
-TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
-  open({Modules::MailModule.name});
+TEST_F(MailScreenTest, onlyTheLetterAskedForLastOpens) {
+  open({Modules::MailModule});
   receiveLetter(2);
   EXPECT_FALSE(isOpen<MailDetailPanel>()) << "nobody asked";
 
@@ -62,7 +63,7 @@ TEST_F(MailScreenTest, opensOnlyWhatWasAskedForLast) {
   EXPECT_FALSE(isOpen<MailDetailPanel>()) << "the player writes now";
 }
 
-TEST_F(MailScreenTest, opensWhereTheMailThatMattersMostWaits) {
+TEST_F(MailScreenTest, theScreenOpensWhereTheMailThatMattersMostWaits) {
   open({});
   const struct {
     std::vector<int> waitingTypes;
@@ -79,17 +80,17 @@ TEST_F(MailScreenTest, opensWhereTheMailThatMattersMostWaits) {
     snapshot["mails"] = mails;
     logInAgain(snapshot);
 
-    state_.openModule({std::string(Modules::MailModule.name)});
+    state_.openModule(Modules::MailModule);
     passTime(1);
     EXPECT_EQ(isOpen<MailAllPanel>(), showsLetters) << mails;
     EXPECT_EQ(isOpen<MailReportPanel>(), !showsLetters) << mails;
 
-    state_.closeModule({Modules::MailModule});
+    state_.closeModule(Modules::MailModule);
     passTime(1);
   }
 }
 
-TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
+TEST_F(MailScreenTest, theScreenClosesWithWhatItWasOpenedFor) {
   open({});
   openFor({.writeTo = {{"关羽"}}});
   ASSERT_TRUE(isOpen<MailWritePanel>());
@@ -104,7 +105,7 @@ TEST_F(MailScreenTest, closesWithWhatItWasOpenedFor) {
   close<MailDetailPanel>();
   passTime(1);
   EXPECT_TRUE(isOpen<MailPanel>()) << "the player has read on in his lists";
-  state_.closeModule({Modules::MailModule});
+  state_.closeModule(Modules::MailModule);
 
   openFor({.readId = {3}});
   receiveLetter(3);
@@ -149,7 +150,7 @@ TEST_F(MailScreenTest, aReportThatTellsNothingIsAskedFor) {
   EXPECT_TRUE(isOpen<MailDetailPanel>());
 }
 
-TEST_F(MailScreenTest, namesReportsByTheirKind) {
+TEST_F(MailScreenTest, reportsAreNamedByTheirKind) {
   open({});
   using Report = MailReportInfos;
   constexpr int won = 0, lost = 1, unknown = 2;

@@ -13,8 +13,8 @@ class CreateRoleTest : public ModuleTest {
 };
 
 TEST_F(CreateRoleTest, theDieStopsAtTheNameThatIsCreated) {
-  open({Modules::CreateRoleModule.name});
-  Node& root = state_.getModule(Modules::CreateRoleModule.name)->getPanel<CreateRolePanel>().getPanelRoot();
+  open({Modules::CreateRoleModule});
+  Node& root = screen(Modules::CreateRoleModule).getPanel<CreateRolePanel>().getPanelRoot();
   EditBox& name = root.find("nameBox");
   Node& die = root.find("randomBtn");
   const std::string first = name.text();

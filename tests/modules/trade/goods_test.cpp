@@ -12,10 +12,10 @@ class GoodsTest : public ModuleTest {
   GoodsTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ShopModule>(Modules::ShopModule); }) {}
 };
 
-TEST_F(GoodsTest, closesWhenTheSellerWhoAnswersHasGone) {
+TEST_F(GoodsTest, thePopupClosesOnceItsSellerIsGone) {
   constexpr int woodenChest = 2048;
-  open({Modules::ShopModule.name});
-  BasicModule& shop = *state_.getModule(Modules::ShopModule.name);
+  open({Modules::ShopModule});
+  BasicModule& shop = screen(Modules::ShopModule);
   std::optional<GoodsOffer> offer(
       {.goods = {GamePowerConfig::Item, woodenChest}, .price = 5, .onSure = {}, .seller = {{.stock = 3}}});
   shop.show<UIGoodsPanel>(handler([&offer] { return offer; }));

@@ -18,7 +18,7 @@ TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   state_.openModule(ModuleOpenMsg{Modules::ArenaMailModule, {"", report}});
   passTime(1);
 
-  BasicModule& mail = *state_.getModule(Modules::ArenaMailModule.name);
+  BasicModule& mail = screen(Modules::ArenaMailModule);
   BasicPanel& openReport = *mail.getPanel(ArenaMailInfoPanel::NAME);
   BasicPanel& list = *mail.getPanel(ArenaMailPerPanel::NAME);
   ASSERT_TRUE(openReport.isOpen() && list.isOpen());

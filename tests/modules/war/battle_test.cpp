@@ -46,7 +46,7 @@ class BattleScreenTest : public ModuleTest {
     passTime(1);  // the clouds have gone
   }
   void closeBattle() {
-    state_.closeModule({Modules::BattleModule});
+    state_.closeModule(Modules::BattleModule);
     passTime(0.5);
   }
   void waitForResult(int mostSeconds = 30) {
@@ -55,12 +55,12 @@ class BattleScreenTest : public ModuleTest {
 
   template <class P>
   P& panel() {
-    return state_.getModule(Modules::BattleModule.name)->getPanel<P>();
+    return screen(Modules::BattleModule).getPanel<P>();
   }
   Node& field() { return panel<BattlePanel>().getPanelRoot(); }
   bool isDecided() { return panel<BattleResultPanel>().isOpen(); }
   std::string healthOf(BattleConst::BattleCamp camp) {
-    return field().find<Text>("headPanel/hpTxt" + std::to_string(camp)).text();
+    return textOf(field(), "headPanel/hpTxt" + std::to_string(camp));
   }
   bool isStanding(int slot) { return field().find("field/mapPanel/indexPanel" + std::to_string(slot))->isVisible(); }
   // The places on the screen of all numbers that are seen below the node.
@@ -76,8 +76,9 @@ class BattleScreenTest : public ModuleTest {
 TEST_F(BattleScreenTest, aWholeFightEndsWithNoHealthLeftToTheLoser) {
   open({});
   constexpr int guardsOfChangan = 10301, guardsOfHulao = 10206;  // rows of MonsterGroupConfig
+  constexpr int faZheng = 401;                                   // a row of CounsellorConfig
   FightOrder order{.type = BattleType::kill, .left = monsters(guardsOfChangan), .right = monsters(guardsOfHulao)};
-  order.left.adviser = order.right.adviser = 401;
+  order.left.adviser = order.right.adviser = faZheng;
   FightResult result = fight(order);
   result.id = 7;
 
@@ -173,7 +174,7 @@ TEST_F(BattleScreenTest, theSpeedEndsWithTheBattle) {
   open({});
   showBattle(report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array({strike(LEFT_1, RIGHT_1, 5)})));
   EXPECT_EQ(Scheduler::timeScale(), 1.6);
-  state_.closeModule({Modules::BattleModule});
+  state_.closeModule(Modules::BattleModule);
   EXPECT_EQ(Scheduler::timeScale(), 1);
 }
 
@@ -191,8 +192,8 @@ TEST_F(BattleScreenTest, aPlayerWhoSkipsHisFightsStillSeesThoseOfOthers) {
   showBattle(ofOthers);
   passTime(1);
   EXPECT_TRUE(isStanding(LEFT_1));
-  for (int i = 0; i < 30 && state_.isModuleShow(Modules::BattleModule.name); ++i) passTime(1);
-  EXPECT_FALSE(state_.isModuleShow(Modules::BattleModule.name)) << "it closes by itself";
+  for (int i = 0; i < 30 && state_.isModuleShow(Modules::BattleModule); ++i) passTime(1);
+  EXPECT_FALSE(state_.isModuleShow(Modules::BattleModule)) << "it closes by itself";
 }
 
 }  // namespace

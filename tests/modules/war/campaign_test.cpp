@@ -24,15 +24,16 @@ class CampaignMapTest : public ModuleTest {
   }
   // The server tells that this many stages are won, and the next one is open.
   static void receiveVictories(int won) {
+    constexpr int firstStage = 1101;  // their numbers go up by two
     Json info{{"rs", 0}, {"dungeoId", chapter}, {"star", won * 3}, {"eventInfo", Json::array()}};
     for (int place = 0; place <= won; ++place)
-      info["eventInfo"].push_back({{"id", 1101 + 2 * place}, {"star", place < won ? 3 : 0}});
+      info["eventInfo"].push_back({{"id", firstStage + 2 * place}, {"star", place < won ? 3 : 0}});
     receive(GET_DUNGEON, info.dump());
   }
 
   // The city of a stage. The first one has place 1.
   Node& city(int place) {
-    BasicPanel* map = state_.getModule(Modules::DungeonModule.name)->getPanel(DungeonMapPanel::NAME);
+    BasicPanel* map = screen(Modules::DungeonModule).getPanel(DungeonMapPanel::NAME);
     return map->getPanelRoot().find("map/world/city" + std::to_string(place));
   }
   bool hasStars(int place) { return city(place).find("stars")->isVisible(); }
@@ -71,7 +72,7 @@ TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
     EXPECT_GE(plate.toWorld({0, 0}).x, 0) << won;
     EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::size().width) << won;
 
-    state_.closeModule({Modules::DungeonModule});
+    state_.closeModule(Modules::DungeonModule);
     passTime(1);
   }
 }
@@ -85,7 +86,7 @@ TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
     const EffectTurn levelUp = EffectQueueManager::addEffect(EffectQueueType::LEVEL_UP, handler([] {}));
     receive(CHAPTER_FIRST_WON, R"({"rs": 0})");
     passTime(0.5);
-    if (leavesMap) state_.closeModule({Modules::DungeonModule});
+    if (leavesMap) state_.closeModule(Modules::DungeonModule);
     passTime(1);
 
     levelUp.end();
@@ -93,7 +94,7 @@ TEST_F(CampaignMapTest, theNextChapterIsOfferedOnTheMapAlone) {
     EXPECT_EQ(state_.isAnyBoxOpen(), !leavesMap);
     EXPECT_EQ(EffectQueueManager::isComplete(), leavesMap);
 
-    if (leavesMap) state_.openModule({Modules::DungeonModule});
+    if (leavesMap) state_.openModule(Modules::DungeonModule);
     passTime(1);
   }
 }

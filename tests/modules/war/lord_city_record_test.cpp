@@ -23,7 +23,7 @@ TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
   open({});
   state_.openModule(Modules::LordCityRecordModule, {city});
   passTime(1);
-  auto& panel = state_.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
+  auto& panel = screen(Modules::LordCityRecordModule).getPanel<LordCityRecordSinglePanel>();
   ListView& list = panel.getPanelRoot().find("list");
 
   for (auto [result, badge] : {std::pair(lost, "images/component/fail.png"), {won, "images/component/win.png"}}) {

@@ -14,14 +14,14 @@ class TownTradeTest : public ModuleTest {
  protected:
   TownTradeTest() : ModuleTest(addWarModules) {}
   int64_t amountOn(const char* icon) {
-    BasicPanel& panel = state_.getModule(Modules::TownTradeModule.name)->getPanel<TownTradeResPanel>();
+    BasicPanel& panel = screen(Modules::TownTradeModule).getPanel<TownTradeResPanel>();
     return UIIcon::on(panel.getPanelRoot().find(icon)).item().num;
   }
 };
 
-TEST_F(TownTradeTest, tellsAllThatATradeBrings) {
+TEST_F(TownTradeTest, aTradeTellsAllThatItBrings) {
   constexpr int town = 2;
-  world_.player.info["legionLevel"] = 3;
+  world_.player.info["legionLevel"] = 3;  // each level pays 4000
   open({});
   for (auto [percent, gained] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
     proxy<CityWarProxy>().askTradeOffers(town);

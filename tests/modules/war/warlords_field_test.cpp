@@ -22,13 +22,11 @@ TEST_F(WarlordsFieldTest, whatIsReadStaysInPlaceWhileNewReportsComeIn) {
   open({});
   constexpr int first = 1, read = 5, last = 15;
   for (int id = first; id <= last; ++id) receiveReport(id);
-  state_.openModule({std::string(Modules::WarlordsFieldModule.name)});
+  state_.openModule(Modules::WarlordsFieldModule);
   passTime(1);
-  ListView& list = state_.getModule(Modules::WarlordsFieldModule.name)
-                       ->getPanel(WarlordsFieldAllPanel::NAME)
-                       ->getPanelRoot()
-                       .find("list");
-  auto attackerIn = [&list](int row) { return list.item(row)->find<Text>("fight/left/nameTxt").text(); };
+  ListView& list =
+      screen(Modules::WarlordsFieldModule).getPanel(WarlordsFieldAllPanel::NAME)->getPanelRoot().find("list");
+  auto attackerIn = [&list](int row) { return textOf(*list.item(row), "fight/left/nameTxt"); };
 
   list.jumpToBottom();
   constexpr int readRow = last - read;  // the newest report stands first

@@ -5,6 +5,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
@@ -22,7 +23,7 @@ enum Command {
   BOSS_GONE = 320005
 };
 
-TEST(BossBars, showTheOneThatTheBossIsLosing) {
+TEST(BossBars, theBarThatTheBossIsLosingIsShown) {
   constexpr int64_t fullHealth = 6000;
   const struct {
     int64_t health;
@@ -46,8 +47,8 @@ class WorldBossScreenTest : public ModuleTest {
 
   void openBoss(int figure = broadFigure) {
     open({});
-    receive(ACTIVITIES_CHANGED, R"({"infos": [{"activityId": 1, "type": 201, "state": 1}]})");
-    state_.openModule({Modules::WorldBossModule});
+    announceBoss(1, ServerActivityInfo::OPEN);
+    state_.openModule(Modules::WorldBossModule);
     passTime(2);
 
     const Json boss{{"rs", 0},
@@ -65,7 +66,7 @@ class WorldBossScreenTest : public ModuleTest {
     passTime(0.1);
   }
   Node& widget(const std::string& path) {
-    return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossPanel>().getPanelRoot().find(path);
+    return screen(Modules::WorldBossModule).getPanel<WorldBossPanel>().getPanelRoot().find(path);
   }
   void tap(const std::string& path) {
     passTime(1);
@@ -81,8 +82,12 @@ class WorldBossScreenTest : public ModuleTest {
       if (dynamic_cast<DigitLabel*>(child.get())) boxes.push_back(child->worldBox());
     return boxes;
   }
-  bool isBattleShown() const { return state_.isModuleShow(Modules::BattleModule.name); }
+  bool isBattleShown() const { return state_.isModuleShow(Modules::BattleModule); }
 
+  static void announceBoss(int activityId, ServerActivityInfo::State state) {
+    const Json boss{{"activityId", activityId}, {"type", int(ServerAction::WORLD_BOSS)}, {"state", int(state)}};
+    receive(ACTIVITIES_CHANGED, Json{{"infos", Json::array({boss})}}.dump());
+  }
   static void receiveHits(int count, const std::string& by = "关羽", int64_t damage = 70) {
     Json infos = Json::array();
     for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", damage + i}, {"name", by}});
@@ -155,7 +160,7 @@ TEST_F(WorldBossScreenTest, theBattleIsShownThoughTheBossDiesMeanwhile) {
   receiveBattle();
   receive(BOSS_GONE, R"({"activityId": 1, "isKill": 1, "killerName": ["关羽", "张飞"]})");
   passTime(0.5);
-  EXPECT_EQ(widget("infoPanel").find<Text>("count").text(), "×0") << "the boss falls, and has no health bar left";
+  EXPECT_EQ(textOf(widget("infoPanel/count")), "×0") << "the boss falls, and has no health bar left";
   EXPECT_TRUE(isBattleShown());
 
   passTime(3);
@@ -192,11 +197,9 @@ TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
 
 TEST_F(WorldBossScreenTest, noTeamIsPreparedForABossThatTheServerHasNotSent) {
   openBoss();
-  auto isTeamShown = [this] {
-    return state_.getModule(Modules::WorldBossModule.name)->getPanel<WorldBossTeamSetPanel>().isVisible();
-  };
+  auto isTeamShown = [this] { return screen(Modules::WorldBossModule).getPanel<WorldBossTeamSetPanel>().isVisible(); };
 
-  receive(ACTIVITIES_CHANGED, R"({"infos": [{"type": 201}]})");
+  announceBoss(0, ServerActivityInfo::CLOSED);
   tap("down/setBtn");
   EXPECT_FALSE(isTeamShown()) << "another boss is announced";
 

@@ -30,9 +30,9 @@ void addModules(ModuleRegistry& modules) {
 class MapActionsTest : public ModuleTest {
  protected:
   MapActionsTest() : ModuleTest(addModules) {}
-  MapModule& map() { return *static_cast<MapModule*>(state_.getModule(Modules::MapModule.name)); }
+  MapModule& map() { return static_cast<MapModule&>(screen(Modules::MapModule)); }
   void openMap() {
-    open({Modules::MapModule.name});
+    open({Modules::MapModule});
     passTime(1);
     closeMessageBox();
   }
@@ -44,9 +44,6 @@ class MapActionsTest : public ModuleTest {
     return map().getPanel<P>().isVisible();
   }
 
-  void letServerAnswer(int command, const Json& request) {
-    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message.dump());
-  }
   // The city of 张飞, whose id is 77.
   static WorldTileInfo otherCity() {
     return {.x = 118,
@@ -78,6 +75,7 @@ TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
   auto askQuestion = [] {
     Question::ask(handler([] { return std::optional(Offer{.key = {1}, .content = "?", .onYes = {}}); }));
   };
+
   const double tappedAt = Clock::seconds();
   passTime(1);
   state_.openModule(Modules::BagModule);
@@ -114,7 +112,7 @@ TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
   map().getPanel<MapCityWarPanel>().hideAtOnce();
 
   map().actions.onTile(tile);
-  state_.closeModule({Modules::MapModule});
+  state_.closeModule(Modules::MapModule);
   letServerAnswer(GET_TOWN, place);
   state_.openModule(Modules::MapModule);
   passTime(1);
@@ -127,8 +125,7 @@ TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
   map().actions.attackPlayer(otherCity());
   EXPECT_FALSE(isMessageBoxShown());
 
-  const Json truce{{"typeid", PlayerPowerDefine::POWER_notFightState}, {"value", 1}};
-  receive(ATTRIBUTES_CHANGED, Json{{"diffs", Json::array({truce})}}.dump());
+  setAttribute(PlayerPowerDefine::POWER_notFightState, 1);
   map().actions.attackPlayer(otherCity());
   EXPECT_TRUE(isMessageBoxShown());
 }
@@ -146,7 +143,7 @@ TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
   const Json atPeace{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::PEACE}};
   receive(CITY_CHANGED, atWar.dump());
   receive(CITY_CHANGED, atPeace.dump());
-  EXPECT_FALSE(nextWar.isVisible()) << "the only time that is known is that of the war that is over";
+  EXPECT_FALSE(nextWar.isVisible()) << "the client only knows when the last war began";
 
   receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
   EXPECT_TRUE(nextWar.isVisible());

@@ -2,7 +2,6 @@
 #include "framework/color_utils.h"
 #include "game/modules/world.h"
 #include "game/proxy/world/seasons_proxy.h"
-#include "game/text_words.h"
 #include "modules/module_test.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_module.h"
@@ -30,18 +29,15 @@ class MapTest : public ModuleTest {
  protected:
   MapTest() : ModuleTest(addModules) {}
   void openMap(int width = 640, int height = 960) {
-    open({Modules::MapModule.name}, width, height);
+    open({Modules::MapModule}, width, height);
     passTime(1);
     // Without a link, a message box tells that the map's requests weren't sent. It would take the touches.
     Node& boxes = state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER);
     while (Node* box = boxes.child("UIMessageBox")) box->removeFromParent();
   }
-  WorldMap& map() { return state_.getModule(Modules::MapModule.name)->getPanel<MapPanel>().getMap(); }
+  WorldMap& map() { return screen(Modules::MapModule).getPanel<MapPanel>().getMap(); }
   const auto& nodesOn(WorldMapFloor::Layer layer) { return map().getFloor().layer(layer).children(); }
 
-  void letServerAnswer(int command, const Json& request) {
-    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message.dump());
-  }
   void receiveTilesAround(WorldTile tile) { letServerAnswer(GET_TILES, {{"x", tile.x}, {"y", tile.y}}); }
 
   // Moves the map by a finger, and checks that its grid is shown just as long as the finger holds it.
@@ -101,7 +97,7 @@ class MapTest : public ModuleTest {
 class MapFrameTest : public MapTest, public testing::WithParamInterface<Size> {};
 INSTANTIATE_TEST_SUITE_P(Frames, MapFrameTest, testing::Values(Size{640, 960}, Size{1080, 2400}, Size{900, 1200}));
 
-TEST_P(MapFrameTest, isNowhereBare) {
+TEST_P(MapFrameTest, theMapIsNowhereBare) {
   openMap(int(GetParam().width), int(GetParam().height));
   const WorldTile home = proxy<RoleProxy>().getWorldTilePos();
   EXPECT_EQ(map().getCurTilePos(), home);
@@ -159,7 +155,7 @@ TEST_F(MapTest, aTapMeansTheTileUnderTheFingerAndADragMeansNone) {
 }
 
 // The ball of the thumb touches the screen as the thumb stretches.
-TEST_F(MapTest, glidesOnAfterOneFingerWhileThePalmRests) {
+TEST_F(MapTest, theMapGlidesOnAfterOneFingerWhileThePalmRests) {
   openMap();
   const Vec2 start{200, 600}, palm{30, 300}, way{100, 0};
   for (bool isPalmFirst : {true, false}) {
@@ -211,7 +207,7 @@ TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
 
 TEST_F(MapTest, aThumbThatHoldsThePhonePicksNoPlaceInTheWorldsPicture) {
   openMap();
-  BasicModule& mapScreen = *state_.getModule(Modules::MapModule.name);
+  BasicModule& mapScreen = screen(Modules::MapModule);
   mapScreen.show<MiniMapPanel>();
   passTime(1);
   Text& place = mapScreen.getPanel<MiniMapPanel>().getPanelRoot().find("posTxt");
@@ -230,7 +226,7 @@ TEST_F(MapTest, aThumbThatHoldsThePhonePicksNoPlaceInTheWorldsPicture) {
   EXPECT_EQ(place.text(), picked);
 }
 
-TEST_F(MapTest, followsTheMiddleOfTwoFingersAndRestsWithThem) {
+TEST_F(MapTest, theMapFollowsTheMiddleOfTwoFingersAndRestsWithThem) {
   openMap();
   const Vec2 starts[] = {{200, 400}, {400, 500}};
   for (float firstWay : {100.f, -100.f}) {  // a drag, and a pinch
@@ -253,7 +249,7 @@ TEST_F(MapTest, followsTheMiddleOfTwoFingersAndRestsWithThem) {
   }
 }
 
-TEST_F(MapTest, endsAtTheEdgeOfTheWorld) {
+TEST_F(MapTest, theMapEndsAtTheEdgeOfTheWorld) {
   openMap();
   map().showTile({0, 0});
   const Vec2 before = map().getCentre();
@@ -296,6 +292,7 @@ TEST_F(MapTest, citiesOfALegionChangeTheirColourWhenThePlayerJoinsIt) {
     }
     return Color{};
   };
+
   EXPECT_EQ(colourOfMatesName(), ColorUtils::MAP_NAME_COLOR_OTHER);
 
   receive(LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
@@ -319,7 +316,7 @@ TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
   EXPECT_EQ(countClashes(), 0u);
 
   sendArmy(2, 3);
-  state_.closeModule({Modules::MapModule});
+  state_.closeModule(Modules::MapModule);
   passTime(20);
   endMarch(2);
   state_.openModule(Modules::MapModule);
@@ -338,6 +335,7 @@ TEST_F(MapTest, onlyAnotherSeasonFadesIn) {
   auto receiveSeason = [](int season) {
     receive(GET_SEASON, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}}.dump());
   };
+
   receiveSeason(SeasonInfo::SPRING);
   passTime(3);
   const size_t before = countPictures();
@@ -391,8 +389,8 @@ TEST_F(MapTest, teamsAreShownUntilTheyArriveAndAtMostFiftyAtOnce) {
   EXPECT_EQ(map().getMarches().count(), 0u);
 }
 
-// A point of the floor belongs to one tile, even one tile beyond the far corners; a border belongs to the lower one.
-TEST(MapDefTest, findsTheTileBelowAPoint) {
+// This holds even one tile beyond the world's corners. A point on a border belongs to the lower tile.
+TEST(MapDefTest, eachPointBelongsToOneTile) {
   constexpr int last = WorldLayout::size - 1;
   for (WorldTile tile : {WorldTile{0, 0}, {0, 5}, {last, last}, {last, 0}, {0, last}, {-1, -1}, {last + 1, last + 1}})
     EXPECT_EQ(MapDef::screenToWorldTile(MapDef::worldTileToScreen(tile.x, tile.y)), tile) << tile.x << "," << tile.y;
