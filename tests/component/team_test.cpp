@@ -150,30 +150,30 @@ TEST_F(TeamTest, aPostThatIsNotExchangedGoesHome) {
 }
 
 TEST_F(TeamTest, aPostShowsWhoStandsThere) {
-  constexpr int swordsmen = 101;  // a row of ArmKindsConfig
+  constexpr int infantry = 101;  // a row of ArmKindsConfig
   SoldierSlot& slot = SoldierSlot::on(*posts_[0]);
   auto isSeen = [&](const char* part) { return posts_[0]->find(part)->isVisible(); };
   auto shownCount = [&] { return posts_[0]->find<Text>("info/count").text(); };
 
-  slot.showSoldier(swordsmen, {.count = 300});
+  slot.showSoldier(infantry, {.count = 300});
   EXPECT_TRUE(isSeen("figure") && isSeen("info") && !isSeen("number"));
   EXPECT_EQ(shownCount(), "300");
 
-  slot.showSoldier(swordsmen);  // as in a list that only tells the kinds of soldiers
+  slot.showSoldier(infantry);  // as in a list that only tells the kinds of soldiers
   EXPECT_TRUE(isSeen("figure"));
   EXPECT_EQ(shownCount(), "");
 
-  slot.showSoldier(swordsmen, {.count = 0});
+  slot.showSoldier(infantry, {.count = 0});
   EXPECT_FALSE(isSeen("figure") || isSeen("info"));
 
-  slot.showSoldier(swordsmen, {.count = 5, .enterAfter = 0.4f});
+  slot.showSoldier(infantry, {.count = 5, .enterAfter = 0.4f});
   passTime(0.2);
   EXPECT_FALSE(isSeen("figure"));
   slot.showEmpty(4);  // they are sent away before they have entered
   passTime(1);
   EXPECT_TRUE(isSeen("number") && !isSeen("figure"));
 
-  slot.showSoldier(swordsmen, {.count = 5});
+  slot.showSoldier(infantry, {.count = 5});
   EXPECT_TRUE(isSeen("figure"));
 }
 

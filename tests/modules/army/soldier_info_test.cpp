@@ -7,7 +7,7 @@
 namespace {
 
 // Rows of ArmKindsConfig.
-constexpr int kSwordsmen = 101, kSwordsmenOfGrade2 = 102;
+constexpr int kInfantry = 101, kInfantryOfGrade2 = 102;
 constexpr int kArchersOfGrade6 = 406;  // the player never had any
 
 class SoldierInfoTest : public ModuleTest {
@@ -27,12 +27,12 @@ class SoldierInfoTest : public ModuleTest {
 TEST_F(SoldierInfoTest, sharedSoldiersAreWorthWhatTheirOwnerTells) {
   open({});
   using Power = SoldierDefine;
-  UISoldierInfo::showShared(kSwordsmenOfGrade2, {{{Power::POWER_hpMax, 700},
-                                                  {Power::POWER_hitRate, 1250},
-                                                  {Power::POWER_critRate, 300},
-                                                  {Power::POWER_wreck, 1500},
-                                                  {Power::POWER_critdam, 500},
-                                                  {Power::POWER_load, 900}}});
+  UISoldierInfo::showShared(kInfantryOfGrade2, {{{Power::POWER_hpMax, 700},
+                                                 {Power::POWER_hitRate, 1250},
+                                                 {Power::POWER_critRate, 300},
+                                                 {Power::POWER_wreck, 1500},
+                                                 {Power::POWER_critdam, 500},
+                                                 {Power::POWER_load, 900}}});
   EXPECT_EQ(valueAndGain(Power::POWER_hpMax), "620+80");
   EXPECT_EQ(valueAndGain(Power::POWER_hitRate), "0%+12.5%");
   EXPECT_EQ(valueAndGain(Power::POWER_critRate), "3%");
@@ -47,9 +47,9 @@ TEST_F(SoldierInfoTest, sharedSoldiersAreWorthWhatTheirOwnerTells) {
 
 TEST_F(SoldierInfoTest, onlySoldiersThatThePlayerHasCanBeShared) {
   open({});
-  const int held = proxy<SoldierProxy>().getSoldierCountById(kSwordsmen);
+  const int held = proxy<SoldierProxy>().getSoldierCountById(kInfantry);
   ASSERT_GT(held, 0);
-  UISoldierInfo::show(kSwordsmen);
+  UISoldierInfo::show(kInfantry);
   EXPECT_TRUE(widget("shareBtn").isTouchEnabled());
   EXPECT_EQ(textOf(widget("numTxt")), "*" + std::to_string(held));
   EXPECT_NE(textOf(widget("fact1/gainTxt")), "");
@@ -59,7 +59,7 @@ TEST_F(SoldierInfoTest, onlySoldiersThatThePlayerHasCanBeShared) {
   EXPECT_FALSE(widget("shareBtn").isTouchEnabled());
   EXPECT_FALSE(widget("numTxt").isVisible());
 
-  UISoldierInfo::showKind(kSwordsmen);
+  UISoldierInfo::showKind(kInfantry);
   EXPECT_FALSE(widget("shareBtn").isVisible());
   EXPECT_EQ(valueAndGain(SoldierDefine::POWER_hpMax), "300");
 }

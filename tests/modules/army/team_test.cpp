@@ -19,7 +19,7 @@ using Power = PlayerPowerDefine;
 enum Command { GET_TILES = 80000, TEAMS_CHANGED = 80003, ASK_MARCH_TIME = 80012, CONFIRM_UPGRADES = 280002 };
 
 // Rows of ArmKindsConfig.
-constexpr int kSwordsmen = 101, kSwordsmenOfGrade2 = 102, kCavalry = 201, kSpearmen = 301, kArchers = 401;
+constexpr int kInfantry = 101, kInfantryOfGrade2 = 102, kCavalry = 201, kSpearmen = 301, kArchers = 401;
 
 class TeamScreensTest : public ModuleTest {
  protected:
@@ -62,13 +62,13 @@ TEST_F(TeamScreensTest, theArmsOfATeamEarnItsWarBook) {
   };
 
   setAttribute(Power::POWER_level, 10);
-  EXPECT_FALSE(isShownFor({kSwordsmen, kCavalry})) << "war books come later";
+  EXPECT_FALSE(isShownFor({kInfantry, kCavalry})) << "war books come later";
 
   setAttribute(Power::POWER_level, 60);
-  EXPECT_TRUE(isShownFor({kSwordsmen, kSwordsmenOfGrade2, kCavalry}));
+  EXPECT_TRUE(isShownFor({kInfantry, kInfantryOfGrade2, kCavalry}));
   EXPECT_EQ(textOf(warBook, "skill1/levelTxt"), "0级") << "not learnt";
-  EXPECT_FALSE(isShownFor({kSwordsmen, kCavalry, kSpearmen}));
-  EXPECT_FALSE(isShownFor({kSwordsmen}));
+  EXPECT_FALSE(isShownFor({kInfantry, kCavalry, kSpearmen}));
+  EXPECT_FALSE(isShownFor({kInfantry}));
   EXPECT_TRUE(isShownFor({kSpearmen, kArchers}));
 }
 
@@ -118,7 +118,7 @@ TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
 
 TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   open({});
-  // The team that defends the city has 300 swordsmen, but only 40 of them are here.
+  // The team that defends the city has 300 infantry, but only 40 of them are here.
   receive(LOGIN_SNAPSHOT, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 20}],
                               "actorInfo": {"attrInfos": [{"typeid": 106, "value": 500}]},
                               "soldierList": [{"typeid": 101, "num": 40}, {"typeid": 201, "num": 5}],
@@ -128,27 +128,27 @@ TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   auto& hub = hubPanel<TeamPanel>();
   auto menAndRoom = [this] { return textOf(form(), "facts/menTxt"); };  // "25/3000"
   auto men = [&] { return std::stoi(menAndRoom()); };
-  auto setSwordsmen = [](int count) { proxy<SoldierProxy>().updateSoldiersList({{kSwordsmen, count}}); };
+  auto setInfantry = [](int count) { proxy<SoldierProxy>().updateSoldiersList({{kInfantry, count}}); };
   EXPECT_EQ(men(), 40);
 
   hub.selectTab("TeamReparePanel");
-  setSwordsmen(200);
+  setInfantry(200);
   passTime(0.5);
   hub.selectTab("TeamSetPanel");
   passTime(0.5);
   EXPECT_EQ(men(), 200) << "some were healed on another tab";
 
-  setSwordsmen(300);
+  setInfantry(300);
   passTime(0.5);
   EXPECT_EQ(men(), 300) << "some came while the player looked on";
 
   Taps::press(form().find("maxFightBtn"));  // the player arranges another team
   passTime(0.5);
-  setSwordsmen(310);
+  setInfantry(310);
   passTime(0.5);
   EXPECT_EQ(men(), 305);
 
-  setSwordsmen(20);
+  setInfantry(20);
   passTime(0.5);
   EXPECT_EQ(men(), 25) << "the others have left with another team";
 

@@ -18,7 +18,7 @@ constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};
 constexpr BuildingPos kDrillGround{BuildingTypeConfig::REFORM, 4};
 constexpr BuildingPos kAcademy{BuildingTypeConfig::SCIENCE, 12};
 
-constexpr int kTrainCavalry = 10, kResearchSwordsmensArmour = 41;  // rows of MainMissionConfig
+constexpr int kTrainCavalry = 10, kResearchInfantryArmour = 41;  // rows of MainMissionConfig
 
 constexpr Vec2 kMiddle{320, 160};            // of the wheel with the four arms
 constexpr double kQuick = 0.1, kSlow = 0.6;  // seconds that a finger takes on it
@@ -171,7 +171,7 @@ TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
   };
   EXPECT_EQ(markedSciences(), "");
 
-  receiveMainTask(kResearchSwordsmensArmour);
+  receiveMainTask(kResearchInfantryArmour);
   EXPECT_EQ(markedSciences(), "刀兵盔甲");
 
   receive(PRODUCE, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,

@@ -129,12 +129,12 @@ TEST_F(HudTest, nothingMovesWhileNothingHappens) {
 }
 
 TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
-  constexpr int swordsmen = 101;
+  constexpr int infantry = 101;
   auto keepBarracksBusy = [this](int index, int seconds) {
     CityBuilding* barracks = world_.player.find(BuildingTypeConfig::BARRACK, index);
     if (!barracks) barracks = &world_.player.buildings.emplace_back(CityBuilding{BuildingTypeConfig::BARRACK, index});
     barracks->level = 5;
-    barracks->orders = {{.typeId = swordsmen, .num = 10, .number = 1, .end = Clock::now() + seconds}};
+    barracks->orders = {{.typeId = infantry, .num = 10, .number = 1, .end = Clock::now() + seconds}};
   };
 
   keepBarracksBusy(2, 7325);

@@ -32,7 +32,7 @@ class CityScreenTest : public ModuleTest {
 // ---- the institute
 
 constexpr int kCavalry = Power::SOLDIER_TYPE_CAVALRY;
-constexpr int kSwordsmen = Power::SOLDIER_TYPE_INFANTRY;
+constexpr int kInfantry = Power::SOLDIER_TYPE_INFANTRY;
 constexpr int kArchers = Power::SOLDIER_TYPE_ARCHER;
 
 // Texts of the institute, as TextWords numbers them.
@@ -66,7 +66,7 @@ class InstituteTest : public CityScreenTest {
 
 TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
   const struct {
-    int cavalryRank, cavalryLevel, swordsmenRank;
+    int cavalryRank, cavalryLevel, infantryRank;
     int64_t playerLevel;
     std::string button, needs;
     int refusal;  // the text that a tap on the button shows; 0: none
@@ -83,8 +83,8 @@ TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
     state_.closeModule(Modules::MilitaryModule);
     GameProxys::onReconnect();  // nothing waits for its answer any more
     const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
-    const Json swordsmen{{"type", kSwordsmen}, {"rank", one.swordsmenRank}};
-    receive(ARMS_CHANGED, Json{{"info", {cavalry, swordsmen}}}.dump());
+    const Json infantry{{"type", kInfantry}, {"rank", one.infantryRank}};
+    receive(ARMS_CHANGED, Json{{"info", {cavalry, infantry}}}.dump());
     setAttribute(Power::POWER_level, one.playerLevel);
 
     state_.openModule(Modules::MilitaryModule);
@@ -97,7 +97,7 @@ TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
 }
 
 TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
-  openInstitute({{{"type", kSwordsmen}, {"rank", 6}, {"level", 20}}, {{"type", kArchers}, {"rank", 3}}});
+  openInstitute({{{"type", kInfantry}, {"rank", 6}, {"level", 20}}, {{"type", kArchers}, {"rank", 3}}});
   EXPECT_EQ(textOf(widget("materialPanel/maxRankTxt")), "刀兵" + TextWords::get(kHasHighestRank));
   EXPECT_FALSE(widget("reinforceBtn").isVisible() || widget("materialPanel/listView").isVisible());
   EXPECT_EQ(textOf(widget("lastCtrlBtn/lastCtrlTxt")), "18");
@@ -108,27 +108,27 @@ TEST_F(InstituteTest, theHighestArmHasNoFurtherStep) {
 }
 
 TEST_F(InstituteTest, aStepIsShownOnItsOwnCardAndBlocksNothingElse) {
-  constexpr int swordsmenCard = 1, cavalryCard = 2;
-  openInstitute({{{"type", kSwordsmen}, {"rank", 2}, {"level", 4}, {"segment", 2}},
+  constexpr int infantryCard = 1, cavalryCard = 2;
+  openInstitute({{{"type", kInfantry}, {"rank", 2}, {"level", 4}, {"segment", 2}},
                  {{"type", kCavalry}, {"rank", 1}, {"level", 4}}});
 
-  receiveLevel(kCavalry, 1, 5);  // the player has turned to the swordsmen meanwhile
+  receiveLevel(kCavalry, 1, 5);  // the player has turned to the infantry meanwhile
   EXPECT_FALSE(widget("veil").isVisible());
   EXPECT_EQ(levelOnCard(cavalryCard), TextWords::get(kLevel) + "5/5");
 
-  receiveLevel(kSwordsmen, 2, 5);
+  receiveLevel(kInfantry, 2, 5);
   EXPECT_TRUE(widget("veil").isVisible());
-  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "4/15");
+  EXPECT_EQ(levelOnCard(infantryCard), TextWords::get(kLevel) + "4/15");
   passTime(1);
   EXPECT_FALSE(widget("veil").isVisible());
-  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "5/15");
+  EXPECT_EQ(levelOnCard(infantryCard), TextWords::get(kLevel) + "5/15");
 
-  receiveLevel(kSwordsmen, 2, 6);
+  receiveLevel(kInfantry, 2, 6);
   state_.closeModule(Modules::MilitaryModule);  // in the middle of the show
   state_.openModule(Modules::MilitaryModule);
   passTime(1);
   EXPECT_FALSE(widget("veil").isVisible());
-  EXPECT_EQ(levelOnCard(swordsmenCard), TextWords::get(kLevel) + "6/15");
+  EXPECT_EQ(levelOnCard(infantryCard), TextWords::get(kLevel) + "6/15");
 }
 
 // ---- the warehouse
