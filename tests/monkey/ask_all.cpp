@@ -2,7 +2,7 @@
 // throw, give an answer that its schema can't hold, refuse without a text for the player, or take long.
 //
 //   ninja -C build/fast ask_all && build/fast/tests/ask_all 1 300         plays the seeds 1 to 300
-//   build/fast/tests/ask_all 7 7 5000                                   puts 5000 requests in place of 2000
+//   build/fast/tests/ask_all 7 7 5000                                   sends 5000 requests instead of 2000
 //
 // Each seed runs in a process of its own, so that a crash of the server doesn't end the search.
 #include <sys/mman.h>
@@ -27,20 +27,27 @@
 namespace {
 
 const std::vector<std::string> kAccounts{"player", "veteran", "beginner", "settler", "newcomer"};
-constexpr size_t kTextSize = 1500;
 constexpr double kPatience = 3;  // s; with sanitizers and on a busy machine, a fight of 0.1 s takes a whole one
 
-// What the child process was asked last, for the parent to tell if the child dies.
-char* shared() {
-  static void* const memory = mmap(nullptr, kTextSize + 100, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+// The last request of the child process, which the parent tells if the child dies.
+constexpr size_t kRequestSize = 1500;               // characters that are shown of its fields
+constexpr size_t kMemorySize = kRequestSize + 100;  // with the command
+char* lastRequest() {
+  static void* const memory = mmap(nullptr, kMemorySize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   return static_cast<char*>(memory);
 }
 
-bool play(unsigned seed, int requests) {
+std::vector<int> requestCommands() {
   std::vector<int> commands;
   for (const Schemas::Use& use : Schemas::uses())
     if (use.way == Way::C2S) commands.push_back(use.command);
   std::ranges::sort(commands);
+  return commands;
+}
+
+// Returns whether nothing was wrong.
+bool play(unsigned seed, int requests) {
+  const std::vector<int> commands = requestCommands();
   Nonsense random{seed};
   GameProxys::create();  // the models say which refusals have words of their own
   StandInServer server;
@@ -50,27 +57,49 @@ bool play(unsigned seed, int requests) {
     random.learn(message);
     return StandInServer::passOn;
   });
-  std::set<std::string> told;
-  auto tell = [&](const std::string& kind, const std::string& what) {
-    if (told.insert(kind).second) std::cout << "seed " << seed << ", " << account << ": " << what << std::endl;
+
+  std::set<std::string> reported;
+  auto reportOnce = [&](const std::string& kind, const std::string& fault) {
+    const bool isNew = reported.insert(kind).second;
+    if (isNew) std::cout << "seed " << seed << ", " << account << ": " << fault << std::endl;
   };
   takeFaults();
   for (int i = 0; i < requests; ++i) {
     const int command = random.oneOf(commands);
-    const std::string text = random.message(Schemas::typeName(command, Way::C2S)).dump();
-    const std::string asked = std::to_string(command) + " " + text.substr(0, kTextSize);
-    std::snprintf(shared(), kTextSize + 100, "%s", asked.c_str());
+    const std::string fields = random.message(Schemas::typeName(command, Way::C2S)).dump();
+    const std::string request = std::to_string(command) + " " + fields.substr(0, kRequestSize);
+    std::snprintf(lastRequest(), kMemorySize, "%s", request.c_str());
+
     const std::clock_t before = std::clock();
-    server.ask(command, text);
+    server.ask(command, fields);
     if (random.chance(10)) {
       Clock::step(double(random.below(random.chance(5) ? 100'000 : 600)));
       server.poll();
     }
-    for (const std::string& fault : takeFaults()) tell(fault.substr(0, fault.find('{')), fault + " after " + asked);
-    const double took = double(std::clock() - before) / CLOCKS_PER_SEC;
-    if (took > kPatience) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
+    const double seconds = double(std::clock() - before) / CLOCKS_PER_SEC;
+
+    for (const std::string& fault : takeFaults())
+      reportOnce(fault.substr(0, fault.find('{')), fault + " after " + request);
+    if (seconds > kPatience)
+      reportOnce("slow " + std::to_string(command), std::to_string(seconds) + " s for " + request);
   }
-  return told.empty();
+  return reported.empty();
+}
+
+// Returns whether the process of this seed has ended well and found nothing.
+bool playInFork(unsigned seed, int requests) {
+  std::cout << std::flush;
+  const pid_t child = fork();
+  if (child == 0) {
+    const bool isSound = play(seed, requests);
+    std::cout << std::flush;
+    _exit(isSound ? 0 : 1);
+  }
+
+  int state = 0;
+  waitpid(child, &state, 0);
+  if (!WIFEXITED(state)) std::cout << "seed " << seed << " ended the server: " << lastRequest() << std::endl;
+  return WIFEXITED(state) && WEXITSTATUS(state) == 0;
 }
 
 }  // namespace
@@ -82,21 +111,10 @@ int main(int count, char** arguments) {
   setenv("TZ", "CST-8", 1);
   logger::level = LogLevel::Fatal;
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
-  bool isSilent = true;
-  shared();
-  for (int seed = first; seed <= last; ++seed) {
-    std::cout << std::flush;
-    const pid_t child = fork();
-    if (child == 0) {
-      const bool isGood = play(unsigned(seed), requests);
-      std::cout << std::flush;
-      _exit(isGood ? 0 : 1);
-    }
-    int state = 0;
-    waitpid(child, &state, 0);
-    if (!WIFEXITED(state)) std::cout << "seed " << seed << " ended the server: " << shared() << std::endl;
-    isSilent = isSilent && WIFEXITED(state) && WEXITSTATUS(state) == 0;
-  }
-  std::cout << (isSilent ? "silent" : "not silent") << std::endl;
-  return isSilent ? 0 : 1;
+
+  lastRequest();  // creates the memory before the first fork, so that the processes share it
+  bool isSound = true;
+  for (int seed = first; seed <= last; ++seed) isSound &= playInFork(unsigned(seed), requests);
+  std::cout << (isSound ? "silent" : "not silent") << std::endl;
+  return isSound ? 0 : 1;
 }

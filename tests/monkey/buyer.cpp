@@ -16,7 +16,7 @@
 
 namespace {
 
-// What an answer says of a refusal: its own result, or the first bad one of its parts. 0: all was granted.
+// The code of a refusal: the answer's own result, or the first bad one of its parts. 0: all was granted.
 int refusalIn(const Json& answer) {
   if (answer.is_object()) {
     for (const char* field : {"rc", "rs"})
@@ -30,7 +30,7 @@ int refusalIn(const Json& answer) {
   return 0;
 }
 
-// Refusals that are right: the page has told him.
+// Refusals that are right, since the page has told the player: the command and the code.
 const std::set<std::string> kRightRefusals{
     "20004-5",   // 很遗憾，统率提升失败
     "20012-1",   // 尚未获得，不能佩戴
@@ -57,7 +57,8 @@ bool tellsLack(const Node& node) {
   if (!node.isVisible()) return false;
   if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) {
     const Color ink = text->color();
-    if (ink.r > 2 * ink.g + 30 && ink.r > 2 * ink.b + 30) return true;
+    const bool isRed = ink.r > 2 * ink.g + 30 && ink.r > 2 * ink.b + 30;
+    if (isRed) return true;
   }
   return std::ranges::any_of(node.children(), [](const auto& child) { return tellsLack(*child); });
 }
@@ -70,150 +71,183 @@ class Buyer final : public RandomPlayer {
     static const std::vector<std::string> accounts{"player", "veteran", "newcomer", "settler", "settler", "settler"};
     account_ = random_.oneOf(accounts);
     server().play(account_);
-    const std::string level = account_ == "settler" && random_.chance(70) ? grow() : "";
-    enrich();
-    enter(chosenWindow());
+    std::string description = account_;
+    if (account_ == "settler" && random_.chance(70)) {
+      const int level = levelOfSomeFunction();
+      reachLevel(level);
+      description += fmt::format(" of level {}", level);
+    }
+    giveAll();
+    startAndReachCity(windowOfSeed());
+
     server().meddle([this](int command, const Json& answer) {
       judge(command, answer);
       return StandInServer::passOn;
     });
     while (steps > 0) {
-      getBack();
-      while (isFighting()) pass(second);
+      returnToCity();
+      while (isFighting()) passFrames(second);
       trail_.clear();
       server().forgetSent();
-      say(account_ + level);
+      log(description);
+
       openSomething();
-      pass(second);
-      isOpen_ = true;
-      for (size_t presses = 10 + random_.below(20); presses > 0; --presses, --steps) press();
-      isOpen_ = false;
+      passFrames(second);
+      isBuying_ = true;
+      for (size_t presses = 10 + random_.below(20); presses > 0; --presses, --steps) pressSomething();
+      isBuying_ = false;
     }
   }
 
  private:
-  // Brings him to the level at which a function opens.
-  std::string grow() {
+  // ---- what he has
+
+  int levelOfSomeFunction() {
     std::vector<int> levels;
     for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
       levels.push_back(function.num("need"));
-    const int level = random_.oneOf(levels);
+    return random_.oneOf(levels);
+  }
+
+  void reachLevel(int level) {
     const std::string ownLevel =
         fmt::format("{} {}", int(GamePowerConfig::Resource), int(PlayerPowerDefine::POWER_level));
     gmCommand(fmt::format("reduce {} 100", ownLevel));  // to 1
     gmCommand(fmt::format("add {} {}", ownLevel, level - 1));
     gmCommand(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));  // 官邸
-    return fmt::format(" of level {}", level);
   }
-  void enrich() {
-    constexpr int purse[] = {117, 201, 202, 203, 204, 205, 206, 222, 223, 302, 305};
+
+  void giveAll() {
+    constexpr int purse[] = {117, 201, 202, 203, 204, 205, 206, 222, 223, 302, 305};  // rows of ResourceConfig
     std::vector<RewardItem> gifts;
-    auto add = [&](int kind, Row row, int64_t num) {
-      gifts.push_back({kind, row.num("ID"), num});
-      plenty_.insert(std::string(row.text("name")) + "不足");
+    auto add = [&](int kind, Row thing, int64_t count) {
+      gifts.push_back({kind, thing.num("ID"), count});
+      wrongMessages_.insert(std::string(thing.text("name")) + "不足");  // not enough of it
     };
     for (int id : purse)
       add(GamePowerConfig::Resource, ConfigDataManager::find(ConfigData::ResourceConfig, id), 100'000'000);
     for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) add(GamePowerConfig::Item, item, 999);
     server().give(gifts);
+
     gmCommand("as 10000");  // of each kind of soldiers
     gmCommand("addallhero 5");
-    if (account_ != "settler")  // who mostly hasn't come far enough for these
-      for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) gmCommand(command);
+    const bool isAdvanced = account_ != "settler";  // who mostly hasn't come far enough for these
+    if (isAdvanced) {
+      gmCommand("addallbaoju 2");  // treasures
+      gmCommand("alljunshi 3");    // advisers
+      gmCommand("addallod 3");     // ordnance
+    }
   }
+
+  // ---- what he does
 
   // Goes where a player can go: he stays in the city, or goes to a building, to where a task leads, or to a screen that
   // needs only its name to open.
   void openSomething() {
     const size_t kind = random_.below(100);
-    if (kind < 10) return go(toActivity());
-    if (kind < 15) return go(toHero());
-    if (kind < 20) return go(toTile());
+    if (kind < 10) return go(toRandomActivity());
+    if (kind < 15) return go(toRandomHero());
+    if (kind < 20) return go(toRandomTile());
     if (kind < 22) return;
+
     if (kind < 27) {
       const std::string field = fmt::format("MainSceneModule{}", 1 + random_.below(7));
-      say("go to " + field);
+      log("go to " + field);
       ModuleJumpManager::jump(field, "BuildingUpPanel");
     } else if (kind < 45) {
-      go(toTask());
+      go(toRandomTask());
     } else {
-      static const std::set<std::string> led{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
-                                             "StationModule"};  // other screens open these, and say what they show
-      const std::string screen = random_.oneOf(screens());
-      if (led.contains(screen)) return;
-      say("go to " + screen);
+      // Other screens open these, and say what they show.
+      static const std::set<std::string> dependent{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
+                                                   "StationModule"};
+      const std::string screen = random_.oneOf(screenNames());
+      if (dependent.contains(screen)) return;
+      log("go to " + screen);
       ModuleJumpManager::jump(screen);
     }
   }
-  // Of some widgets that can be pressed, the one that he has pressed least. A button with text goes before a picture.
-  Node* choose() {
-    static const std::regex idle("(close|share|help|info|tip)Btn|icon[0-9]*");  // these offer nothing
+
+  void pressSomething() {
+    skipGuide();
+    Node* chosen = chooseTarget();
+    if (!chosen) return;
+
+    const std::string path = pathOf(*chosen);
+    ++timesPressed_[path];
+    auto* button = dynamic_cast<Button*>(chosen);
+    pressed_ = button ? path + " " + button->text() : path;
+    log("press " + pressed_);
+
+    UISysMessage::takeShown();
+    isRefused_ = false;
+    isLackTold_ = tellsLack(windowOf(*chosen));
+    tap(middleOf(*chosen));
+    passFrames(20 + random_.below(30));
+
+    for (const std::string& message : UISysMessage::takeShown()) {
+      if (auto refusal = wrongRefusals_.extract(message)) {
+        report(refusal.mapped().what, refusal.mapped().example);
+      } else if (!isRefused_ && wrongMessages_.contains(message)) {
+        report(message, pressed_);
+      }
+    }
+  }
+
+  // Of some widgets that can be pressed, the one that was pressed least. A button with text goes before a picture.
+  Node* chooseTarget() {
+    static const std::regex offersNothing("(close|share|help|info|tip)Btn|icon[0-9]*");
     constexpr int looks = 30;
     Node* chosen = nullptr;
     int least = 0;
     for (int i = 0; i < looks; ++i) {
-      Node* found = something();
-      if (!found || std::regex_match(found->name(), idle) || found->tint().r != 255) continue;
+      Node* found = randomTarget();
+      const bool isGrey = found && found->tint().r != 255;
+      if (!found || isGrey || std::regex_match(found->name(), offersNothing)) continue;
       if (!Taps::isWired(*found) || Touch::taker(middleOf(*found)) != found) continue;
+
       auto* button = dynamic_cast<Button*>(found);
       const bool hasText = button && !button->text().empty();
-      const int presses = pressed_[nameOf(*found)] + (hasText ? 0 : 1);
+      const int presses = timesPressed_[pathOf(*found)] + (hasText ? 0 : 1);
       if (!chosen || presses < least) {
         chosen = found;
         least = presses;
       }
     }
-    return chosen ? chosen : something();
-  }
-  void press() {
-    endGuide();
-    Node* chosen = choose();
-    if (!chosen) return;
-    const std::string name = nameOf(*chosen);
-    ++pressed_[name];
-    auto* button = dynamic_cast<Button*>(chosen);
-    button_ = button ? name + " " + button->text() : name;
-    say("press " + button_);
-    UISysMessage::takeShown();
-    isRefused_ = false;
-    lacks_ = tellsLack(windowOf(*chosen));
-    tap(middleOf(*chosen));
-    pass(20 + random_.below(30));
-    for (const std::string& said : UISysMessage::takeShown()) {
-      if (auto refusal = refusals_.extract(said)) {
-        report(refusal.mapped().what, refusal.mapped().example);
-      } else if (!isRefused_ && plenty_.contains(said)) {
-        report(said, button_);
-      }
-    }
+    return chosen ? chosen : randomTarget();
   }
 
+  // ---- what the server says
+
   void judge(int command, const Json& answer) {
-    const bool isOutOfDate = noteAnswer(command);
+    const bool isOutdated = mayBeOutdated(command);
+    noteAnswer(command);
     const int code = refusalIn(answer);
-    if (!isOpen_ || code == 0) return;
+    if (!isBuying_ || code == 0) return;
+
     std::string request;
     for (const std::string& sent : server().sent())
       if (sent.starts_with(std::to_string(command))) request = sent;
-    if (request.empty()) return;  // he has not asked
+    if (request.empty()) return;  // the player has not asked
+
     isRefused_ = true;
     const std::string key = fmt::format("{}{}", command, code);
     const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
-    if (!words.empty() && !lacks_ && !isOutOfDate && !kRightRefusals.contains(key))
-      refusals_.insert_or_assign(words, Wrong{key + " " + words, fmt::format("{} after {}", request, button_)});
+    if (!words.empty() && !isLackTold_ && !isOutdated && !kRightRefusals.contains(key))
+      wrongRefusals_.insert_or_assign(words, Fault{key + " " + words, fmt::format("{} after {}", request, pressed_)});
   }
 
-  struct Wrong {
-    std::string what, example;  // as for report()
+  struct Fault {
+    std::string what, example;
   };
-  // Wrong refusals, by their words. They count when he reads them: he isn't told what the client asks by itself.
-  std::map<std::string, Wrong> refusals_;
-  std::set<std::string> plenty_;        // messages that would be wrong: not enough of what he has plenty of
-  std::map<std::string, int> pressed_;  // how often, by the button's name
-  std::string button_;                  // the one that he has pressed last
-  bool isOpen_ = false;                 // he looks at a screen, and presses
-  bool lacks_ = false;                  // something red stood there when he pressed
-  bool isRefused_ = false;              // by the server, since he pressed the button
+  // By their words. They count when the player reads them: he isn't told of the refusal if the client has asked by
+  // itself.
+  std::map<std::string, Fault> wrongRefusals_;
+  std::set<std::string> wrongMessages_;      // that he lacks something
+  std::map<std::string, int> timesPressed_;  // by the widget's path
+  std::string pressed_;                      // the last widget, by its path and its text
+  bool isBuying_ = false;                    // he looks at a screen, and presses
+  bool isLackTold_ = false;                  // something red stood there when he pressed
+  bool isRefused_ = false;                   // by the server, since he pressed the last widget
 };
 
 }  // namespace

@@ -25,87 +25,108 @@ class Calm final : public RandomPlayer {
     isPatient_ = true;
     account_ = random_.oneOf(allAccounts);
     server().play(account_);
-    if (random_.chance(50)) equip();
-    enter(chosenWindow());
+    if (random_.chance(50)) giveRiches();
+    startAndReachCity(windowOfSeed());
+
     while (steps > 0) {
       const bool isBack = !Client::isAt(GameStates::Scene) || random_.chance(70);
-      if (isBack) getBack();  // else he taps on where he is
+      if (isBack) returnToCity();  // else the player taps on where he is
       trail_.clear();
-      say(account_);
-      pass(second / 4);  // until his last tap is answered
+      log(account_);
+      passFrames(second / 4);  // until his last tap is answered
       awaitScreen();
       if (isBack && random_.chance(80)) {  // from elsewhere, the new screen might open behind what lies there
-        go(toAny());
-        pass(1);
+        go(toRandomPlace());
+        passFrames(1);
       }
-      for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) tapAfterLook();
+
+      for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) {
+        if (random_.chance(10)) drag();
+        tapAfterLook();
+      }
     }
   }
 
  private:
-  static constexpr double look = 0.5;  // s
-  static bool isMasked() { return GameLayer::isMask(); }
-
   // While a screen opens, a mask keeps off all taps.
   void awaitScreen() {
     constexpr double longest = 2.5;  // s
     const double since = Clock::secondsAwake();
-    while (isMasked() && Clock::secondsAwake() - since < longest) pass(1);
-    if (isMasked() && !GuideManager::isStartGuide()) report("nothing can be tapped", "a mask lies over all");
+    while (GameLayer::isMask() && Clock::secondsAwake() - since < longest) passFrames(1);
+    if (GameLayer::isMask() && !GuideManager::isStartGuide()) report("nothing can be tapped", "a mask lies over all");
   }
 
-  // Taps the same place again, as often as not.
+  void drag() {
+    constexpr int moves = 6;
+    const Vec2 by{float(random_.below(400)) - 200, float(random_.below(600)) - 300};
+    log(fmt::format("drag by {:.0f} {:.0f}", by.x, by.y));
+    dragFrom(middleOf(*Director::scene()), by, moves);
+  }
+
   void tapAfterLook() {
-    if (random_.chance(10)) drag();
     awaitScreen();
-    Node* chosen = random_.chance(40) ? Touch::taker(last_) : something();
-    if (!chosen) chosen = something();
-    if (!chosen) return pass(second);
-    const Vec2 at = Touch::taker(last_) == chosen ? last_ : middleOf(*chosen);
-    Node* shown = Touch::taker(at);
+    const std::optional<Vec2> at = choosePlace();
+    if (!at) return;
+    Node* shown = Touch::taker(*at);
     if (!shown) return;
-    const std::string seen = meaningOf(*shown);
-    const PressMeaning offered = PressMeaning::of(*shown);
-    const double heard = Taps::lastTime();
-    for (const double end = Clock::secondsAwake() + look; Clock::secondsAwake() < end;) {
-      pass(1);
-      if (Taps::lastTime() != heard) return;  // his last tap was heard only now
-      Node* now = Touch::taker(at);
-      const bool isSame = now && meaningOf(*now) == seen && PressMeaning::of(*now) == offered;  // also what it costs
-      if (!isSame || isMasked()) return;                                                        // he looks anew
-      shown = now;
-    }
-    if (offered.isNothing() || isRolling(*shown)) return;
-    say("tap " + seen);
-    last_ = at;
+
+    const std::string label = labelOf(*shown);
+    const PressMeaning meaning = PressMeaning::of(*shown);
+    shown = lookAt(*at, label, meaning);
+    if (!shown || meaning.isNothing() || isRolling(*shown)) return;
+
+    log("tap " + label);
+    lastPlace_ = *at;
     // Packs and cards stay locked, so that nobody pays twice, and so does a task's reward for a moment.
     static const std::regex lockedLonger(".*(GiftBagPanel|WeekCardPanel|MainTaskPanel/.*claimBtn).*");
-    const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, lockedLonger);
-    refused_.reset();
-    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refused_ = press.why; }));
-    tap(at);
-    if (refused_ == Touch::Refusal::NotSeen || isLocked)
-      report(fmt::format("{} doesn't hear", seen), isLocked ? "it is locked" : "it has just come");
+    const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(label, lockedLonger);
+    refusal_.reset();
+    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refusal_ = press.why; }));
+    tap(*at);
+    if (refusal_ == Touch::Refusal::NotSeen || isLocked)
+      report(fmt::format("{} doesn't hear", label), isLocked ? "it is locked" : "it has just come");
   }
-  void drag() {
-    const Vec2 at = middleOf(*Director::scene());
-    const Vec2 by{float(random_.below(400)) - 200, float(random_.below(600)) - 300};
-    say(fmt::format("drag by {:.0f} {:.0f}", by.x, by.y));
-    constexpr int moves = 6;
-    dragFrom(at, by, moves);
+
+  // Often the place that was tapped last. None: there is nothing to tap.
+  std::optional<Vec2> choosePlace() {
+    Node* chosen = random_.chance(40) ? Touch::taker(lastPlace_) : randomTarget();
+    if (!chosen) chosen = randomTarget();
+    if (!chosen) {
+      passFrames(second);
+      return {};
+    }
+    return Touch::taker(lastPlace_) == chosen ? lastPlace_ : middleOf(*chosen);
   }
-  static std::string meaningOf(const Node& widget) {
+
+  // Looks for half a second, and returns what lies there then. Null: something has changed meanwhile, also what a press
+  // means or costs, or the last tap was heard only now. Then the player looks anew.
+  Node* lookAt(Vec2 at, const std::string& label, const PressMeaning& meaning) {
+    constexpr double length = 0.5;  // s
+    Node* shown = nullptr;
+    const double lastTap = Taps::lastTime();
+    const double end = Clock::secondsAwake() + length;
+    while (Clock::secondsAwake() < end) {
+      passFrames(1);
+      if (Taps::lastTime() != lastTap) return nullptr;
+      shown = Touch::taker(at);
+      const bool isSame = shown && labelOf(*shown) == label && PressMeaning::of(*shown) == meaning;
+      if (!isSame || GameLayer::isMask()) return nullptr;
+    }
+    return shown;
+  }
+
+  static std::string labelOf(const Node& widget) {
     auto* button = dynamic_cast<const Button*>(&widget);
-    return nameOf(widget) + (button ? " " + button->text() : "");
+    return pathOf(widget) + (button ? " " + button->text() : "");
   }
   static bool isRolling(const Node& widget) {
-    for (const Node* at = &widget; at; at = at->parent())
-      if (auto* list = dynamic_cast<const ScrollView*>(at); list && list->isGliding()) return true;
+    for (const Node* node = &widget; node; node = node->parent())
+      if (auto* list = dynamic_cast<const ScrollView*>(node); list && list->isGliding()) return true;
     return false;
   }
 
-  Vec2 last_{320, 480};
-  std::optional<Touch::Refusal> refused_;
+  Vec2 lastPlace_{320, 480};
+  std::optional<Touch::Refusal> refusal_;  // why the last tap was refused, if it was
 };
 
 }  // namespace

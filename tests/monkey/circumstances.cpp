@@ -1,5 +1,5 @@
-// What may befall any random player, if it is named: ./monkey buyer 1 40 away. Several may, as in `phone operator`. Each
-// player must be as content as in fair weather.
+// What may befall any random player, if it is named: ./monkey buyer 1 40 away. Several may, as in `phone operator`. The
+// players judge as strictly as without any.
 #include <fmt/format.h>
 
 #include <filesystem>
@@ -20,182 +20,231 @@
 #include "play/client.h"
 
 const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {
-    // The phone calls him away, or ends the client.
-    {"away", &RandomPlayer::takePhone, &RandomPlayer::goAway, "phone"},
-    // His phone does a lot by itself.
-    {"phone", &RandomPlayer::useScreen, &RandomPlayer::usePhone, "phone"},
+    // The phone calls the player away, or ends the client.
+    {.name = "away",
+     .prepare = &RandomPlayer::takeAndroidPhone,
+     .happen = &RandomPlayer::leaveForAWhile,
+     .replaces = "phone"},
+    // The phone does a lot by itself.
+    {.name = "phone",
+     .prepare = &RandomPlayer::takePhoneWithTouchscreen,
+     .happen = &RandomPlayer::letPhoneInterfere,
+     .replaces = "phone"},
     // All that the server says comes 1 to 3 s late.
-    {"slow", nullptr, &RandomPlayer::slowDown},
-    // The server has had an update.
-    {"newer", &RandomPlayer::missUpdate, nullptr, "tables"},
-    // He goes to pay, to a chat or into a battle.
-    {"covered", nullptr, &RandomPlayer::lookElsewhere},
-    // He does on another phone what he has done here.
-    {"phone2", nullptr, &RandomPlayer::actOnOtherPhone},
-    // What he is busy with ends within seconds.
-    {"ends", nullptr, &RandomPlayer::comeToAnEnd},
-    // He holds as much as the rules allow.
-    {"years", &RandomPlayer::growOld, nullptr},
+    {.name = "slow", .happen = &RandomPlayer::delayServer, .happensAfterEachTap = true},
+    // The server has had an update of the tables that the client hasn't.
+    {.name = "newer", .prepare = &RandomPlayer::missTableUpdate, .replaces = "tables"},
+    // The player goes to pay, to a chat or into a battle, and comes back.
+    {.name = "covered", .happen = &RandomPlayer::lookElsewhere},
+    // The player does on another phone what he has done here.
+    {.name = "phone2", .happen = &RandomPlayer::repeatRequestOnOtherPhone},
+    // What the player is busy with ends within seconds.
+    {.name = "ends", .happen = &RandomPlayer::comeToAnEnd},
+    // The player owns as much as the rules allow.
+    {.name = "years", .prepare = &RandomPlayer::ownMuch},
     // The link is slow, silent for a while, or dead.
-    {"network", &RandomPlayer::goOutside, &RandomPlayer::losePart},
-    // Each picture takes his phone 0.03 to 3 s.
-    {"stutter", &RandomPlayer::takeOldPhone, &RandomPlayer::tapAgain},
+    {.name = "network", .prepare = &RandomPlayer::takeBadNetwork, .happen = &RandomPlayer::disturbNetwork},
+    // Each picture takes the phone 0.03 to 3 s.
+    {.name = "stutter",
+     .prepare = &RandomPlayer::takeSlowPhone,
+     .happen = &RandomPlayer::tapAgainDuringStall,
+     .happensAfterEachTap = true},
     // The server's operator is at work.
-    {"operator", &RandomPlayer::beginOperation, &RandomPlayer::operate, "tables"},
-    // Updates come, and are taken back, while he starts, waits at the login and plays.
-    {"update", &RandomPlayer::takeUpdates, &RandomPlayer::meetUpdate, "phone"},
+    {.name = "operator",
+     .prepare = &RandomPlayer::beginOperation,
+     .happen = &RandomPlayer::actAsOperator,
+     .replaces = "tables"},
+    // Updates come, and are taken back, while the client starts, waits at the login and plays.
+    {.name = "update",
+     .prepare = &RandomPlayer::awaitUpdates,
+     .happen = &RandomPlayer::meetUpdate,
+     .replaces = "phone"},
 };
 
-bool RandomPlayer::letBefall(std::string_view name) {
-  const auto* one = std::ranges::find(circumstances, name, &Circumstance::name);
-  if (one == std::end(circumstances)) return false;
-  for (const Circumstance* other : befalling_) {
-    if (!one->replaces.empty() && one->replaces == other->replaces) {
+bool RandomPlayer::isCircumstance(std::string_view name) {
+  return std::ranges::find(circumstances, name, &Circumstance::name) != std::end(circumstances);
+}
+
+void RandomPlayer::addCircumstance(std::string_view name) {
+  const Circumstance& added = *std::ranges::find(circumstances, name, &Circumstance::name);
+  for (const Circumstance* other : chosenCircumstances_) {
+    if (!added.replaces.empty() && added.replaces == other->replaces) {
       throw std::invalid_argument(
-          fmt::format("{} and {} can't go together: both replace his {}", other->name, name, one->replaces));
+          fmt::format("{} and {} can't go together: both replace the {}", other->name, name, added.replaces));
     }
   }
-  befalling_.push_back(one);
-  return true;
+  chosenCircumstances_.push_back(&added);
 }
 
-void RandomPlayer::befall() {
-  constexpr int often = 8;  // percent of his taps
-  for (const Circumstance* one : befalling_) {
-    if (!one->befalls || isSpared_ || !Client::isAt(GameStates::Scene)) continue;
-    const bool isAlways = one->befalls == &RandomPlayer::slowDown || one->befalls == &RandomPlayer::tapAgain;
-    if (isAlways || fate_.chance(often)) (this->*one->befalls)();
+void RandomPlayer::letCircumstancesHappen() {
+  constexpr int often = 8;  // percent of the taps
+  for (const Circumstance* circumstance : chosenCircumstances_) {
+    if (!circumstance->happen || isUndisturbed_ || !Client::isAt(GameStates::Scene)) continue;
+    if (circumstance->happensAfterEachTap || fate_.chance(often)) (this->*circumstance->happen)();
   }
 }
 
-bool RandomPlayer::noteAnswer(int command) {
+// A question, a show or a battle lies before the player, who sees to that first.
+bool RandomPlayer::isSomethingInFront() {
+  const bool isCovered =
+      std::ranges::any_of(Client::popups(), [](const std::string& name) { return name.starts_with("UI"); });
+  return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
+}
+
+// ---- what the client may not know yet
+
+bool RandomPlayer::mayBeOutdated(int command) {
   constexpr double latest = 3.2;  // s
   const int module = Schemas::moduleOf(command);
-  if (command == snapshot) unheard_.clear();  // its answer tells all
-  const double before = std::exchange(answered_[module], Clock::seconds());
-  return unheard_.contains(module) || (slowness_ > 0 && before > Clock::seconds() - latest) ||
-         (network_ && network_->heldFor() > -latest);
+  const bool wasUsedElsewhere = command != LOGIN_SNAPSHOT && modulesUsedElsewhere_.contains(module);
+  return wasUsedElsewhere || (serverDelay_ > 0 && answerTimes_[module] > Clock::seconds() - latest) ||
+         (network_ && network_->secondsHeld() > -latest);
 }
 
-void RandomPlayer::takeOldPhone() { isOldPhone_ = true; }
-// Most pictures take up to a fifth of a second, some up to three.
-void RandomPlayer::stutter() { stall_ = int(fate_.below(fate_.chance(5) ? 120 : 8)); }
+void RandomPlayer::noteAnswer(int command) {
+  if (command == LOGIN_SNAPSHOT) modulesUsedElsewhere_.clear();  // it tells all
+  answerTimes_[Schemas::moduleOf(command)] = Clock::seconds();
+}
 
-// Nothing has happened, so he taps once more. What the first tap has paid for mustn't be bought twice.
-void RandomPlayer::tapAgain() {
-  constexpr size_t noticed = 15;  // frames
-  if (size_t(stall_) < noticed || isPatient_) return;
-  say("tap again");
-  for (size_t wait = fate_.below(noticed); wait > 0; --wait) pass(1);
-  down(tapped_);
-  pass(touch);
-  up(tapped_);
-  pass(second);
+double RandomPlayer::secondsLate() const { return std::max(serverDelay_, network_ ? network_->secondsHeld() : 0); }
+
+// ---- slow
+
+void RandomPlayer::delayServer() {
+  serverDelay_ = 1 + double(fate_.below(20)) / 10;
+  server().beLate(serverDelay_);
+}
+
+// ---- stutter
+
+void RandomPlayer::takeSlowPhone() { isPhoneSlow_ = true; }
+
+// Most pictures take up to a fifth of a second, some up to three.
+void RandomPlayer::chooseStall() { framesToSkip_ = int(fate_.below(fate_.chance(5) ? 120 : 8)); }
+
+// Nothing has happened since the last tap, so the player taps once more. What the first tap has paid for mustn't be
+// bought twice.
+void RandomPlayer::tapAgainDuringStall() {
+  constexpr size_t noticeable = 15;  // frames
+  if (size_t(framesToSkip_) < noticeable || isPatient_) return;
+
+  log("tap again");
+  for (size_t wait = fate_.below(noticeable); wait > 0; --wait) passFrames(1);
+  fingerDown(lastTap_);
+  passFrames(tapLength);
+  fingerUp(lastTap_);
+  passFrames(second);
+
   const std::vector<std::string> sent = server().sent();
-  std::set<std::string> paid;
-  for (size_t i = sentBefore_; i < sent.size(); ++i) {
-    if (hasOrdered(std::atoi(sent[i].c_str())) && !paid.insert(sent[i]).second)
-      report("a second tap during a stall asks again", sent[i]);
+  std::set<std::string> orders;
+  for (size_t i = sentBeforeTap_; i < sent.size(); ++i) {
+    if (!hasOrdered(std::atoi(sent[i].c_str()))) continue;
+    const bool isFirst = orders.insert(sent[i]).second;
+    if (!isFirst) report("a second tap during a stall asks again", sent[i]);
   }
 }
 
-void RandomPlayer::slowDown() {
-  slowness_ = 1 + double(fate_.below(20)) / 10;
-  server().beLate(slowness_);
-}
+// ---- network
 
-double RandomPlayer::lateness() const { return std::max(slowness_, network_ ? network_->heldFor() : 0); }
-
-void RandomPlayer::goOutside() {
+void RandomPlayer::takeBadNetwork() {
   network_.emplace(server().port(), fate_);
   server().page("Server.GetServerList", network_->address() + ",一区,桃园结义,1,1,1700000000");
 }
 
-std::string RandomPlayer::wayTo(uint16_t port) {
+std::string RandomPlayer::addressOf(uint16_t port) {
   if (!network_) return fmt::format("127.0.0.1,{}", port);
-  network_->lead(port);
+  network_->leadTo(port);
   return network_->address();
 }
 
-void RandomPlayer::losePart() {
+void RandomPlayer::disturbNetwork() {
   static const std::vector<int> lengths{2, 8, 20, 90};  // s; after 15 the client gives up a link that doesn't answer
   const int length = fate_.oneOf(lengths);
   const size_t kind = fate_.below(5);
   if (kind == 0) {
-    say("the link ends");
+    log("the link ends");
     network_->cut();
   } else if (kind > 2) {
-    say(fmt::format("another network, and the old link is silent for {} s", length));
+    log(fmt::format("another network, and the old link is silent for {} s", length));
     network_->holdOldLinks(length);
   } else {
-    say(fmt::format("no network for {} s", length));
+    log(fmt::format("no network for {} s", length));
     network_->hold(length);
   }
 }
 
-void RandomPlayer::passBytes() {
-  if (isSpared_) network_->calmDown();
+void RandomPlayer::passNetworkTraffic() {
+  if (isUndisturbed_) network_->calmDown();
   network_->poll();
-  if (network_->takeLate())
+  if (network_->takeLateRequest())
     report("a request arrives late", "the client had given up its link, and opened another one");
+
   if (GameConfig::run().isConnected) return;
   mayMissGains_ = true;
   std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a name is looked up in real time
 }
 
-void RandomPlayer::missUpdate() {
-  olderTables_ = (std::filesystem::temp_directory_path() / fmt::format("older_tables_{}", getpid())).string();
-  say("the tables lack" + writeOlderTables(olderTables_, fate_));
+// ---- newer
+
+void RandomPlayer::missTableUpdate() {
+  const std::string folder = fmt::format("older_tables_{}", getpid());
+  olderTablesFolder_ = (std::filesystem::temp_directory_path() / folder).string();
+  const OlderTables tables(fate_);
+  tables.write(olderTablesFolder_);
+  log("the tables lack" + tables.missingRows());
   server().keepTables();
 }
 
-// A question, a show or a battle lies before him: he sees to that first.
-bool RandomPlayer::isSomethingInFront() {
-  const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
-  return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
-}
+// ---- covered
 
 void RandomPlayer::lookElsewhere() {
-  pass(second);  // until what he has tapped is open
+  enum Command { FIGHT = 50000, REDEEM_CODE = 240000 };
+  enum Place : size_t { SHOP, CHAT, BATTLE, PLACES };
+
+  passFrames(second);  // until what the player has tapped is open
   if (isSomethingInFront()) return;
-  const size_t kind = fate_.below(3);
-  if (kind == 2) {
-    say("a battle comes");
-    server().ask(50000, R"({"type": 8, "id": 10408, "infos": [{"post": 1, "typeid": 101, "num": 110}]})");
-    pass(3 * second);
-    while (isFighting()) pass(second);
+
+  const size_t place = fate_.below(PLACES);
+  if (place == BATTLE) {
+    log("a battle comes");
+    server().ask(FIGHT, R"({"type": 8, "id": 10408, "infos": [{"post": 1, "typeid": 101, "num": 110}]})");
+    passFrames(3 * second);
+    while (isFighting()) passFrames(second);
   } else {
-    const std::string there(kind == 0 ? Modules::RechargeModule.name : Modules::ChatModule.name);
-    say("go to " + there + " and back");
+    const std::string screen(place == SHOP ? Modules::RechargeModule.name : Modules::ChatModule.name);
+    log("go to " + screen + " and back");
     {
-      CausedByPlayer scope;
-      GameUi::current().openModule({.moduleName = there});
+      CausedByPlayer cause;
+      GameUi::current().openModule({.moduleName = screen});
     }
-    pass(2 * second);
-    if (kind == 0 && fate_.chance(50)) server().ask(240000, R"({"cdkey": "pay30"})");  // he has paid 30 yuan
-    pass(3 * second);
-    GameUi::current().closeModule({there});
+    passFrames(2 * second);
+    const bool hasPaid = place == SHOP && fate_.chance(50);
+    if (hasPaid) server().ask(REDEEM_CODE, R"({"cdkey": "pay30"})");  // a gift code that stands for 30 yuan
+    passFrames(3 * second);
+    GameUi::current().closeModule({screen});
   }
-  pass(second);
+  passFrames(second);
 }
 
-void RandomPlayer::actOnOtherPhone() {
-  for (const std::string& one : server().sent())
-    if (const int command = std::atoi(one.c_str()); command > snapshot && command != signOfLife) deeds_.insert(one);
-  if (deeds_.empty()) return;
-  const std::string& deed = *std::next(deeds_.begin(), int(fate_.below(deeds_.size())));
-  const int command = std::atoi(deed.c_str());
-  say("on another phone: " + deed);
-  unheard_.insert(Schemas::moduleOf(command));
-  server().askElsewhere(command, deed.substr(deed.find(' ')));
-  pass(fate_.below(second));
+// ---- phone2
+
+void RandomPlayer::repeatRequestOnOtherPhone() {
+  for (const std::string& request : server().sent()) {
+    const int command = std::atoi(request.c_str());
+    const bool isLogin = command <= LOGIN_SNAPSHOT;
+    if (!isLogin && command != ASK_FOR_RESOURCES) ownRequests_.insert(request);
+  }
+  if (ownRequests_.empty()) return;
+
+  const std::string& request = *std::next(ownRequests_.begin(), int(fate_.below(ownRequests_.size())));
+  const int command = std::atoi(request.c_str());
+  log("on another phone: " + request);
+  modulesUsedElsewhere_.insert(Schemas::moduleOf(command));
+  server().askElsewhere(command, request.substr(request.find(' ')));
+  passFrames(fate_.below(second));
 }
 
-void RandomPlayer::beginDay() {
-  say("a day begins");
-  server().beginDay();
-  server().ask(signOfLife, "{}");  // so it counts as a day on which he has played, even if the next begins at once
-}
+// ---- ends
 
 void RandomPlayer::comeToAnEnd() {
   constexpr int before = 3;  // s
@@ -205,44 +254,57 @@ void RandomPlayer::comeToAnEnd() {
     beginDay();
   } else if (kind < 4 && !activities.empty()) {
     const int id = fate_.oneOf(activities).activityId;
-    say(fmt::format("activity {} ends in {} s", id, before));
+    log(fmt::format("activity {} ends in {} s", id, before));
     server().planActivity(id, 0, before);
-  } else if (const int end = chooseEnd(); end > before) {
-    constexpr int part = 30;  // for a longer one, or without a sign of life, the link would count as lost
-    say(fmt::format("{} s pass, until {} s before an end", end - before, before));
-    for (int left = end - before; left > 0; left -= part) {
-      Clock::step(std::min(left, part));
-      server().ask(signOfLife, "{}");
-      pass(1);
+  } else if (const int end = chooseSecondsToAnEnd(); end > before) {
+    log(fmt::format("{} s pass, until {} s before an end", end - before, before));
+    constexpr int step = 30;  // s; with longer ones, or without a sign of life, the link would count as lost
+    for (int left = end - before; left > 0; left -= step) {
+      Clock::step(std::min(left, step));
+      server().ask(ASK_FOR_RESOURCES, "{}");
+      passFrames(1);
     }
   }
-  pass(fate_.below(3 * second));
+  passFrames(fate_.below(3 * second));
 }
 
-// The seconds of a countdown that he sees, or else until something that the server has planned: a war, a season, the
-// arrival of an army. 0: none.
-int RandomPlayer::chooseEnd() {
+// The end of a countdown on the screen, or else of something that the server has planned: a war, a season, the arrival
+// of an army. 0: there is none within a day.
+int RandomPlayer::chooseSecondsToAnEnd() {
   constexpr int day = 86'400;
-  const auto known = Seen::now().timesLeft();
-  pass(second);
+  const std::map<std::string, int> before = Seen::now().secondsLeft();
+  passFrames(second);
+
   std::vector<int> ends;
-  for (const auto& [widget, left] : Seen::now().timesLeft())  // what stands still tells how long something would take
-    if (auto was = known.find(widget); was != known.end() && left < was->second) ends.push_back(left);
+  for (const auto& [widget, seconds] : Seen::now().secondsLeft()) {
+    auto was = before.find(widget);
+    const bool isRunning = was != before.end() && seconds < was->second;  // others tell how long something would take
+    if (isRunning) ends.push_back(seconds);
+  }
   if (ends.empty()) ends = server().untilEvents();
+
   std::erase_if(ends, [](int seconds) { return seconds > day; });
   return ends.empty() ? 0 : fate_.oneOf(ends);
 }
 
-void RandomPlayer::growOld() {
+// ---- years
+
+void RandomPlayer::ownMuch() {
+  constexpr int SEND_LETTER = 160003;
   constexpr int letters = 500;
   constexpr int untilAnswered = 60;  // s, in which 关羽 writes back to each of them
-  say("he has played for years");
-  equip();
-  for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"})
-    gmCommand(gift);
+
+  log("he has played for years");
+  giveRiches();
+  gmCommand("addallhero 3");
+  gmCommand("addallbaoju 20");  // treasures
+  gmCommand("alljunshi 10");    // advisers
+  gmCommand("addallod 20");     // ordnance
+  gmCommand("as 100000");       // soldiers of each kind
+
   for (int letter = 0; letter < letters; ++letter) {
-    server().ask(160003,
-                 Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());
+    const std::string title = fmt::format("第{}封信", letter);
+    server().ask(SEND_LETTER, Json{{"name", {"关羽"}}, {"title", title}, {"context", "安好"}}.dump());
   }
   Clock::step(untilAnswered);
 }

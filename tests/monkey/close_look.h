@@ -20,28 +20,31 @@ class CloseLook : public RandomPlayer {
   void stopTime();
   void startTime();
   Seen seenNow() const { return wasLate_ ? Seen::nowWithoutSeconds() : Seen::now(); }
-  void waitForTheEnd();
-  void lookClosely();
-  void readClosely();  // no text is cut off or written over
-  // Each button must do something, or say why not. `looksOn`: he looks closely at what they open, if it is new to him.
-  void tryButtons(bool looksOn);
-  void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
-  // Logs in again, and then sees what `look` leads to, which may add to what is restless.
-  void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless);
-  static std::set<std::string> panels();
-  static Json listOf(const std::set<std::string>& names);
+  static std::set<std::string> panelNames();  // of those that are seen
 
-  bool wasLate_ = false;                  // the server was late, so seconds may be wrong until the next login
-  std::set<std::string> looked_, tried_;  // panels; buttons
+  void lookClosely();
+  void checkTexts();       // none is cut off or written over
+  void checkCountdowns();  // one that has run out must soon make way for something else
+  // Each button must do something, or say why not. If `looksClosely`, the player also looks closely at what they open,
+  // unless he has done so before.
+  void tryButtons(bool looksClosely);
+  // Logs in again, and then compares what `look` leads to and returns. It may add to what is restless.
+  void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless);
+
+  bool wasLate_ = false;                // the server was late, so seconds may be wrong until the next login
+  std::set<std::string> lookedAt_;      // panels
+  std::set<std::string> triedButtons_;  // their paths, with # for each number
 
  private:
-  void frame() override;
+  void playFrame() override;
   void checkBadges();
-  // What is seen after the deed, which must be what was seen before it. Adds to `restless` what changes by itself.
-  Seen mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
-                const std::function<void()>& deed, bool mayClosePanels = false);
-  Json traces();
-  bool tryButton(const Button& button, bool looksOn);
+  // Compares what is seen after the deed with what was seen before it, and returns it. What changes by itself counts as
+  // restless from then on.
+  Seen compareAfter(const std::function<void()>& deed, const std::string& when, const Seen& before,
+                    std::set<std::string>& restless, bool mayClosePanels = false);
+  void reportChanges(const std::string& when, const Seen& before, const Seen& after, std::set<std::string> restless);
+  Json outcomes();
+  bool tryButton(const Button& button, bool looksClosely);  // false: it does nothing
 
-  std::optional<double> still_;  // the server's time, while it stands still
+  std::optional<double> stoppedAt_;  // the server's time, while it stands still
 };

@@ -13,39 +13,37 @@
 namespace {
 constexpr std::string_view kFoundMark = "FOUND ", kLookedMark = "LOOKED ";
 
-// The JSON that follows the sign; nothing for other lines, and for one that was cut off.
-std::optional<Json> behind(std::string_view sign, const std::string& line) try {
-  return line.starts_with(sign) ? std::optional(Json::parse(line.substr(sign.size()))) : std::nullopt;
+// The JSON that follows the mark; nothing for other lines, and for one that was cut off.
+std::optional<Json> readBehind(std::string_view mark, const std::string& line) try {
+  if (!line.starts_with(mark)) return {};
+  return Json::parse(line.substr(mark.size()));
 } catch (const std::exception&) {
   return {};
 }
 }  // namespace
 
-std::string Finding::line() const {
-  Json all = {what, example, trail};
-  return std::string(kFoundMark) + all.dump();
+std::string Finding::asLine() const {
+  const Json parts = {fault, example, trail};
+  return std::string(kFoundMark) + parts.dump();
 }
 
 std::optional<Finding> Finding::read(const std::string& line) {
-  auto all = behind(kFoundMark, line);
-  return all ? std::optional(Finding{(*all)[0], (*all)[1], (*all)[2]}) : std::nullopt;
+  const std::optional<Json> parts = readBehind(kFoundMark, line);
+  if (!parts) return {};
+  return Finding{(*parts)[0], (*parts)[1], (*parts)[2]};
 }
 
-std::string Looked::line() const {
-  Json all = Json::array();
-  for (const std::string& panel : panels) all.push_back(panel);
-  return std::string(kLookedMark) + all.dump();
+std::string LookedAt::asLine() const { return std::string(kLookedMark) + Json(panels).dump(); }
+
+std::optional<LookedAt> LookedAt::read(const std::string& line) {
+  const std::optional<Json> names = readBehind(kLookedMark, line);
+  if (!names) return {};
+  LookedAt lookedAt;
+  for (const Json& panel : *names) lookedAt.panels.insert(panel);
+  return lookedAt;
 }
 
-std::optional<Looked> Looked::read(const std::string& line) {
-  auto all = behind(kLookedMark, line);
-  if (!all) return {};
-  Looked looked;
-  for (const Json& panel : *all) looked.panels.insert(panel);
-  return looked;
-}
-
-std::set<std::string> Looked::all() {
+std::set<std::string> LookedAt::allPanels() {
   static const std::regex name("constexpr auto NAME = \"(\\w+)\"");
   std::set<std::string> names;
   for (const char* folder : {"src/modules", "src/component/widget"}) {
@@ -59,17 +57,19 @@ std::set<std::string> Looked::all() {
   return names;
 }
 
-void Findings::add(const Finding& found, const std::string& by) {
-  Group& group = all_[found.what];
-  if (group.count++ == 0 || found.trail.size() < group.shortest.trail.size()) {
-    group.shortest = found;
-    group.by = by;
+void Findings::add(const Finding& finding, const std::string& command) {
+  Group& group = groups_[finding.fault];
+  ++group.count;
+  const bool isFirst = group.count == 1;
+  if (isFirst || finding.trail.size() < group.shortest.trail.size()) {
+    group.shortest = finding;
+    group.command = command;
   }
 }
 
 void Findings::print() const {
-  for (const auto& [what, group] : all_) {
-    std::cout << fmt::format("\n{} x {}\n    {}\n    {}: {}\n", group.count, what, group.shortest.example, group.by,
-                             group.shortest.trail);
+  for (const auto& [fault, group] : groups_) {
+    std::cout << fmt::format("\n{} x {}\n    {}\n    {}: {}\n", group.count, fault, group.shortest.example,
+                             group.command, group.shortest.trail);
   }
 }

@@ -6,30 +6,31 @@
 #include <string>
 
 struct Finding {
-  std::string what, example, trail;  // `what` is the same for the same fault
-  std::string line() const;          // the line that a seed prints
-  static std::optional<Finding> read(const std::string& line);
+  std::string fault;  // the same words for the same fault
+  std::string example, trail;
+  std::string asLine() const;                                   // a seed prints it
+  static std::optional<Finding> read(const std::string& line);  // nothing for other lines
 };
 
 // The panels that a player has looked at closely.
-struct Looked {
+struct LookedAt {
   std::set<std::string> panels;
-  std::string line() const;  // the line that a seed prints
-  static std::optional<Looked> read(const std::string& line);
-  static std::set<std::string> all();  // all that the source code has
+  std::string asLine() const;                                    // a seed prints it
+  static std::optional<LookedAt> read(const std::string& line);  // nothing for other lines
+  static std::set<std::string> allPanels();                      // of the source code
 };
 
 class Findings {
  public:
-  void add(const Finding& found, const std::string& by);  // by: the command that plays the seed again
-  bool empty() const { return all_.empty(); }
+  void add(const Finding& finding, const std::string& command);  // the command plays the seed again
+  bool empty() const { return groups_.empty(); }
   void print() const;
 
  private:
   struct Group {
     int count = 0;
     Finding shortest = {};
-    std::string by = {};
+    std::string command = {};  // leads to the shortest one
   };
-  std::map<std::string, Group> all_;
+  std::map<std::string, Group> groups_;  // by the fault
 };

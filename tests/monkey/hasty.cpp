@@ -1,8 +1,9 @@
-// A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something else.
-// The same situation is played in several ways, each in a process of its own, to compare the outcomes.
+// A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something
+// else. The same situation is played in several ways, each in a process of its own, to compare the outcomes.
 //
-// He taps on a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An answer
-// that comes late may tell him something, but must not open or close anything, nor change what he has chosen or written.
+// He taps on a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An
+// answer that comes late may tell him something, but must not open or close anything, nor change what he has chosen or
+// written.
 //
 // He presses while the page changes: by the answer, by time, by a new day, or because he loses something. A finger that
 // is held until then, or comes down just after that, must only order what he could have ordered before the change, or
@@ -21,8 +22,8 @@
 #include "game/local_server.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/item_proxy.h"
-#include "monkey/aside.h"
 #include "monkey/random_player.h"
+#include "monkey/run_in_fork.h"
 #include "monkey/seen.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
@@ -36,40 +37,45 @@
 
 namespace {
 
-enum class Link { SLOW, LOSES };
+enum class Link { SLOW, LOSES_FIRST_ANSWER };
 enum class Change { ANSWER, TIME, DAY, LOSS };
 
-// Records the requests that the player's own taps send at once. Those that only read something don't count.
-class Orders final : public LocalServer {
+// Records the requests that the player's own taps send at once. Those that only read something don't count, nor does
+// what follows from an answer.
+class OrderRecorder final : public LocalServer {
  public:
-  Orders() { setCurrent(this); }
-  ~Orders() override { setCurrent(nullptr); }
-  Json take() { return std::exchange(heard_, Json::array()); }
+  OrderRecorder() { setCurrent(this); }
+  ~OrderRecorder() override { setCurrent(nullptr); }
+  Json take() { return std::exchange(orders_, Json::array()); }
 
  private:
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
     const Cause& cause = Cause::now();
-    if (!cause.isPlayer || cause.lastAsked || !hasOrdered(sent.cmdId)) return;  // nor what follows from an answer
-    const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
-    heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
+    const bool followsFromAnswer = cause.lastAsked.has_value();
+    if (!cause.isPlayer || followsFromAnswer || !hasOrdered(sent.cmdId)) return;
+    const std::string type = Schemas::typeName(sent.cmdId, Way::C2S);
+    orders_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));
   }
   std::vector<NetMessage> onRespNetMsg(const NetMessage& message) override { return {message}; }
   void onTrigger30000() override {}
 
-  Json heard_ = Json::array();
+  Json orders_ = Json::array();
 };
 
+// What a tap is meant for. Another process knows it by its place and path.
 struct Target {
   Vec2 at;
-  std::string name;
+  std::string path;
 
-  explicit Target(const Node& widget) : at(RandomPlayer::middleOf(widget)), name(RandomPlayer::nameOf(widget)) {}
-  explicit Target(const Json& told) : at{told[0], told[1]}, name(told[2]) {}
-  Json told() const { return Json::array({at.x, at.y, name}); }
-  Node* find() const {  // null if a finger there would touch something else by now, or do nothing
+  explicit Target(const Node& widget) : at(RandomPlayer::middleOf(widget)), path(RandomPlayer::pathOf(widget)) {}
+  explicit Target(const Json& json) : at{json[0], json[1]}, path(json[2]) {}
+  Json asJson() const { return Json::array({at.x, at.y, path}); }
+
+  // Null if a finger there would touch something else by now, or do nothing.
+  Node* find() const {
     Node* taker = Touch::taker(at);
-    if (!taker || RandomPlayer::nameOf(*taker) != name) return nullptr;
+    if (!taker || RandomPlayer::pathOf(*taker) != path) return nullptr;
     const bool isHeard = Taps::isWired(*taker) ? !Taps::isLocked(*taker)
                                                : dynamic_cast<CheckBox*>(taker) || dynamic_cast<EditBox*>(taker);
     return isHeard ? taker : nullptr;
@@ -83,398 +89,467 @@ class Hasty final : public RandomPlayer {
   void play(int steps) override {
     static const std::vector<std::string> accounts{"player", "veteran", "veteran", "settler", "newcomer", "beginner"};
     account_ = random_.oneOf(accounts);
-    prepareAside();
+    prepareForks();
     server().play(account_);
-    if (random_.chance(50)) equip();
-    constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
-    Clock::step(double(random_.below(round)));
-    enter(chosenWindow());
+    if (random_.chance(50)) giveRiches();
+    constexpr size_t timetable = 840;  // s, in which each of its activities opens once
+    Clock::step(double(random_.below(timetable)));
+    startAndReachCity(windowOfSeed());
     if (random_.chance(30))  // he pays gold without being asked
       LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
-    while (steps > 0) {
-      getBack();
+
+    stepsLeft_ = steps;
+    while (stepsLeft_ > 0) {
+      returnToCity();
       trail_.clear();
-      say(account_);
-      go(toAny());
-      wait(4);
-      for (size_t taps = random_.below(4); taps > 0; --taps, wait(3)) {
-        if (Node* chosen = something(); chosen && chosen->name() != "closeBtn") {
-          say("tap " + nameOf(*chosen));
-          tap(middleOf(*chosen));
-        }
+      log(account_);
+      go(toRandomPlace());
+      passTime(4);
+      for (size_t taps = random_.below(4); taps > 0; --taps) {
+        tapSomething();
+        passTime(3);
       }
-      --steps;
+
+      --stepsLeft_;
       const bool isNamedAnew = Client::panel("CreateRolePanel");  // a newcomer gets a name, and then his story begins
-      if (Client::isAt(GameStates::Scene) && !isNamedAnew) steps -= goOn();
+      if (Client::isAt(GameStates::Scene) && !isNamedAnew) tryWhatIsHere();
     }
     std::cout << "pressed " << pressed_ << std::endl;
   }
 
  private:
-  void wait(double seconds) {
-    for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) pass(1);
-  }
-
-  // Tries some of what can be tapped now. Returns how much.
-  int goOn() {
-    constexpr int mostLooks = 3;  // times for each button: the city's are always there
-    isSpared_ = true;             // from here on the moment at which he is answered matters
-    std::vector<Deed> deeds;
-    std::set<std::pair<float, float>> seen;
-    for (int looks = 0; looks < 20; ++looks) {
-      Node* chosen = action();
-      if (!chosen || !seen.insert({middleOf(*chosen).x, middleOf(*chosen).y}).second) continue;
-      if (++looks_[nameOf(*chosen)] > mostLooks) continue;
-      if (auto deed = tryTaps(Target(*chosen))) deeds.push_back(*deed);
-    }
-    int tries = 0;
-    for (size_t i = 0; i < 2 * deeds.size(); ++i) {
-      const Deed& first = random_.oneOf(deeds);
-      const Deed& second = random_.oneOf(deeds);
-      pressAtChange(first.taps, second, Change::ANSWER);
-      pressAtChange({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
-      tries += 2;
-    }
-    for (size_t i = 0; i < std::min<size_t>(2, deeds.size()); ++i) {
-      const Target& first = random_.oneOf(deeds).taps[0];
-      Node* next = something();
-      if (next && tried_.insert(first.name + " " + nameOf(*next)).second) {
-        tryPair(first, Target(*next));
-        ++tries;
-      }
-    }
-    isSpared_ = false;
-    return std::max(1, tries);
-  }
-  // Mostly a button with text: it does something.
-  Node* action() {
-    Node* chosen = something();
-    for (int tries = random_.chance(70) ? 20 : 0; tries > 0; --tries, chosen = something())
-      if (auto* button = dynamic_cast<Button*>(chosen); button && !button->text().empty()) break;
-    return chosen && Taps::isWired(*chosen) ? chosen : nullptr;
-  }
-
-  void tryPair(const Target& first, const Target& second) {
-    const size_t more = random_.chance(50) ? 0 : 1 + random_.below(2);
-    std::vector<Target> taps{first, second};
-    const Json slow = aside([&] { return play(taps, more, Link::SLOW); });
-    if (slow.empty()) return;
-    const std::string trail = trail_;
-    if (slow.contains("fault")) return report(slow["fault"], first.name + ", " + second.name);
-    taps.clear();
-    for (const Json& tap : slow["taps"]) taps.emplace_back(tap);
-    for (const Target& tap : taps)
-      say(fmt::format("{} {} {:.0f} {:.0f}", &tap == &taps[0] ? "tap" : "at once", tap.name, tap.at.x, tap.at.y));
-    const Json lost = aside([&] { return play(taps, 0, Link::LOSES); });
-    if (auto late = lost.empty() ? Differences() : differences(lost, slow); !late.empty())
-      report(late.front().first + " by a late answer", late.front().second);
-    trail_ = trail;
-  }
-
-  // ---- what is pressed is what is done
-
   static constexpr double thought = 0.6;  // s, between two taps
-  static constexpr float thumb = 50;      // taps no further apart than this are at the same place
+  static constexpr float thumb = 50;      // units; taps no further apart than this are at the same place
 
   struct Deed {
     std::vector<Target> taps;  // the second is the yes to a question
     Json orders;
   };
 
-  // What he orders with a tap there, if anything. The second of two quick taps must do nothing.
-  std::optional<Deed> tryTaps(const Target& target) {
+  void passTime(double seconds) {
+    const double end = Clock::seconds() + seconds;
+    while (Clock::seconds() < end) passFrames(1);
+  }
+
+  void tapSomething() {
+    Node* chosen = randomTarget();
+    if (!chosen || chosen->name() == "closeBtn") return;
+    log("tap " + pathOf(*chosen));
+    tap(middleOf(*chosen));
+  }
+
+  void tryWhatIsHere() {
+    isUndisturbed_ = true;  // from here on the moment at which an answer comes matters
+    const std::vector<Deed> deeds = findDeeds();
+    int tries = 0;
+
+    for (size_t i = 0; i < 2 * deeds.size(); ++i) {
+      const Deed& first = random_.oneOf(deeds);
+      const Deed& second = random_.oneOf(deeds);
+      checkPressAtChange(first.taps, second, Change::ANSWER);
+      checkPressAtChange({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
+      tries += 2;
+    }
+
+    for (size_t i = 0; i < std::min<size_t>(2, deeds.size()); ++i) {
+      const Target& first = random_.oneOf(deeds).taps[0];
+      Node* next = randomTarget();
+      if (!next) continue;
+      const bool isNewPair = triedPairs_.insert(first.path + " " + pathOf(*next)).second;
+      if (!isNewPair) continue;
+      checkLateAnswer(first, Target(*next));
+      ++tries;
+    }
+
+    isUndisturbed_ = false;
+    stepsLeft_ -= std::max(1, tries);
+  }
+
+  // Some of what the player can do here.
+  std::vector<Deed> findDeeds() {
+    constexpr int mostTries = 3;  // of each button: the city's are always there
+    std::vector<Deed> deeds;
+    std::set<std::pair<float, float>> places;
+    for (int looks = 0; looks < 20; ++looks) {
+      Node* chosen = randomTargetPreferringButtons(70);
+      if (!chosen || !Taps::isWired(*chosen)) continue;
+      const Target target(*chosen);
+      const bool isNewPlace = places.insert({target.at.x, target.at.y}).second;
+      if (!isNewPlace) continue;
+      int& tries = timesTried_[target.path];
+      ++tries;
+      if (tries > mostTries) continue;
+      if (const std::optional<Deed> deed = checkTapsAndFindDeed(target)) deeds.push_back(*deed);
+    }
+    return deeds;
+  }
+
+  // ---- a late answer changes nothing
+
+  void checkLateAnswer(const Target& first, const Target& second) {
+    const size_t randomTaps = random_.chance(50) ? 0 : 1 + random_.below(2);
+    const Json slow = runInFork([&] { return playTaps({first, second}, randomTaps, Link::SLOW); });
+    if (slow.empty()) return;
+    if (slow.contains("fault")) return report(slow["fault"], first.path + ", " + second.path);
+
+    std::vector<Target> taps;
+    for (const Json& tap : slow["taps"]) taps.emplace_back(tap);
+    const std::string trail = trail_;
+    for (const Target& tap : taps) {
+      const bool isFirst = &tap == &taps.front();
+      log(fmt::format("{} {} {:.0f} {:.0f}", isFirst ? "tap" : "at once", tap.path, tap.at.x, tap.at.y));
+    }
+    const Json lost = runInFork([&] { return playTaps(taps, 0, Link::LOSES_FIRST_ANSWER); });
+    if (!lost.empty()) {
+      const std::vector<Difference> differences = differencesBetween(lost, slow);
+      if (!differences.empty()) report(differences[0].what + " by a late answer", differences[0].example);
+    }
+    trail_ = trail;
+  }
+
+  // In a process of its own: plays the taps, then some random ones. Returns nothing if one of them found no widget, or
+  // had no effect.
+  Json playTaps(const std::vector<Target>& taps, size_t randomTaps, Link link) {
+    server().forgetSent();
+    server().takeGained();
+    server().beLate(3);
+    std::set<int> lostCommands;
+    if (link == Link::LOSES_FIRST_ANSWER) {
+      server().meddle([&lostCommands](int command, Json&) {
+        lostCommands.insert(command);
+        return StandInServer::lose;
+      });
+    }
+
+    const Json openAtFirst = whatIsOpen();
+    Json done = Json::array();
+    Json left = Json::object();
+    std::string firstPanel;
+    for (size_t i = 0; i < taps.size() + randomTaps; ++i) {
+      const bool isRandom = i >= taps.size();
+      const Node* random = isRandom ? randomTarget() : nullptr;
+      if (isRandom && !random) break;
+      const Target target = isRandom ? Target(*random) : taps[i];
+      Node* widget = target.find();
+      if (!widget && isRandom) continue;
+      if (!widget) return {};
+
+      if (i == 0) firstPanel = panelOf(*widget);
+      const bool isWritten = dynamic_cast<EditBox*>(widget);
+      const Json before = outcomes();
+      tap(target.at);
+      if (isWritten) Keyboard::type("8");
+      passTime(thought);
+      server().meddle({});  // the later answers come
+      const bool mustAct = link == Link::SLOW && i > 0 && !isRandom;
+      if (mustAct && before == outcomes()) return {};
+
+      done.push_back(target.asJson());
+      const Json open = whatIsOpen();
+      for (const auto& [name, state] : openAtFirst.items())
+        if (!open.contains(name)) left[name] = true;
+    }
+    passTime(7);  // an army that he has sent has met the enemy by then
+
+    // The answer to a second request of the same kind would be taken for the lost one.
+    auto isAskedAgain = [requests = sentRequests()](int command) {
+      auto isSame = [command](const std::string& request) { return std::atoi(request.c_str()) == command; };
+      return std::ranges::count_if(requests, isSame) > 1;
+    };
+    if (!GameConfig::run().isConnected || std::ranges::any_of(lostCommands, isAskedAgain)) return {};
+    return {{"open", whatIsOpen()},
+            {"where", firstPanel},
+            {"left", left},
+            {"taps", done},
+            {"hasWon", !server().takeGained().empty()}};
+  }
+
+  struct Difference {
+    std::string what, example;
+  };
+  // Between two outcomes of playTaps(): without the first answer, and with one that has come late.
+  static std::vector<Difference> differencesBetween(const Json& without, const Json& late) {
+    std::vector<Difference> all;
+    const Json& openBefore = without["open"];
+    const Json& openAfter = late["open"];
+    // A late answer may still show the player what he has won, and lead him to the fight, the legion or the general
+    // that he has asked for.
+    const bool isLedOn =
+        std::ranges::any_of(std::array{"BattlePanel", "HeroGetPanel", "LegionSceneHallPanel", "UIRetPacket"},
+                            [&](auto panel) { return openAfter.contains(panel) && !openBefore.contains(panel); });
+    for (const auto& [name, state] : openAfter.items()) {
+      if (!openBefore.contains(name)) {
+        if (isPanel(state) && !late["hasWon"] && !isLedOn) all.push_back({name + " opened", ""});
+      } else if (openBefore[name] != state) {
+        all.push_back({name + " changed",
+                       fmt::format("{} became {}", openBefore[name].get<std::string>(), state.get<std::string>())});
+      }
+    }
+
+    // It may close the panel of the first tap, unless the player has left it and opened it again since. And that tap
+    // may have sent home the team that he looks at: then its screen closes.
+    for (const auto& [name, state] : openBefore.items()) {
+      const bool isOwn = late["where"] == name && !late["left"].contains(name);
+      if (!openAfter.contains(name) && isPanel(state) && !isOwn && !isLedOn && name != "CheckTeamPanel")
+        all.push_back({name + " closed", ""});
+    }
+    return all;
+  }
+
+  // ---- each tap is heard, and counts once
+
+  // What the player orders with a tap there, if anything.
+  std::optional<Deed> checkTapsAndFindDeed(const Target& target) {
     Deed deed{{target}, Json::array()};
-    const Json once = aside([&] { return tapOnce(target); });
+    const Json once = runInFork([&] { return tapOnce(target); });
     const std::string unheard = once.is_object() ? once.value("unheard", "") : "";
-    if (unheard == "yes") tell({}, deed, "asks and doesn't hear", "a yes to a question that has been read");
-    if (unheard == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "a single tap on what has lain there");
+    if (unheard == "yes") reportPresses({}, deed, "asks and doesn't hear", "a yes to a question that has been read");
+    if (unheard == "tap" && isDeaf(target))
+      reportPresses({}, deed, "doesn't hear", "a single tap on what has lain there");
     if (!once.contains("orders")) return {};
+
     ++pressed_;
     if (once.contains("yes")) deed.taps.emplace_back(once["yes"]);
     deed.orders = once["orders"];
-    const Json second = aside([&] { return tapTwice(target.at); });
-    if (!second.empty()) tell({}, deed, "tapped twice", "the second tap orders " + second.dump());
+    const Json second = runInFork([&] { return tapTwiceAndTakeLaterOrders(target.at); });
+    if (!second.empty()) reportPresses({}, deed, "tapped twice", "the second tap orders " + second.dump());
+
     if (deed.orders.empty()) return {};
     return deed;
   }
 
-  // In a process of its own: what he orders, and the yes to the question that his tap has brought, if any. Null: there is
-  // nothing to tap by now.
+  // In a process of its own: what the player orders, and the yes to the question that his tap has brought, if any.
+  // Null: there is nothing to tap by now.
   Json tapOnce(const Target& target) {
     if (!target.find()) return nullptr;
-    const int before = Client::messageBoxes();
-    const Json orders = order(target.at);
-    if (refused_) return {{"unheard", "tap"}};
-    wait(thought);
-    Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
+    const int questionsBefore = Client::messageBoxes();
+    const Json orders = pressAndTakeOrders(target.at);
+    if (refusal_) return {{"unheard", "tap"}};
+
+    passTime(thought);
+    const bool isAsked = Client::messageBoxes() > questionsBefore;
+    Node* question = isAsked ? Client::popup("UIMessageBox") : nullptr;
     if (!question) return {{"orders", orders}};
+
     Node& button = question->find("okBtn");
     const Target yes(button);
-    wait(thought);  // the question may only just have appeared
-    const Json agreed = order(yes.at);
+    passTime(thought);  // the question may only just have appeared
+    const Json agreed = pressAndTakeOrders(yes.at);
     const bool isElsewhere = (yes.at - target.at).length() > thumb;
-    if (refused_ && isElsewhere) return {{"unheard", "yes"}};
-    return {{"orders", agreed}, {"yes", yes.told()}};
+    if (refusal_ && isElsewhere) return {{"unheard", "yes"}};
+    return {{"orders", agreed}, {"yes", yes.asJson()}};
   }
 
-  // Whether a widget ignores a single tap, although he has looked at it for more than a second.
+  // Whether a widget ignores a single tap, although the player has looked at it for more than a second.
   bool isDeaf(const Target& target) {
-    constexpr double look = 1.2;
-    return aside([&]() -> Json {
-      wait(look);
+    constexpr double look = 1.2;  // s
+    return runInFork([&]() -> Json {
+      passTime(look);
       if (!target.find()) return false;
-      order(target.at);
-      return refused_.has_value();
+      pressAndTakeOrders(target.at);
+      return refusal_.has_value();
     });
   }
 
-  // After the taps that lead to it, he orders something while the page changes: with a finger that is held until then, and
-  // with one that comes down just after that.
-  void pressAtChange(const std::vector<Target>& lead, const Deed& deed, Change change) {
-    const size_t luck = random_.below(1000);
-    const Json all = aside([&] { return ordersAtChange(lead, deed, change, luck); });
-    ++pressed_;
-    if (all == "unheard") return tell(lead, deed, "doesn't hear after another tap", "it has lain there all the time");
-    for (const auto& [how, orders] : all.items()) {
-      if (orders.empty() || orders == deed.orders || isForAll(deed.orders, orders)) continue;
-      const Json others = aside([&] { return ordersBefore(lead, deed); });
-      if (std::ranges::find(others, orders) != others.end()) continue;
-      static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
-                                                    {Change::TIME, "time has passed"},
-                                                    {Change::DAY, "a new day"},
-                                                    {Change::LOSS, "a loss"}};
-      tell(lead, deed, fmt::format("{} {}", how, by.at(change)),
-           fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
-    }
-  }
-  // A player who helps or blesses everybody, takes all gifts or reads all mails also means those that have just come.
-  static bool isForAll(const Json& before, const Json& after) {
-    static const std::regex several(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
-    const std::string was = before[0];
-    const std::string is = after[0];
-    return std::atoi(was.c_str()) == std::atoi(is.c_str()) &&
-           (std::regex_search(was, several) || std::regex_search(is, several));
-  }
-  void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& fault, const std::string& example) {
-    const std::string trail = trail_;
-    for (const Target& tap : lead) say(fmt::format("tap {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
-    for (const Target& tap : deed.taps) say(fmt::format("press {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
-    report(fmt::format("{} {}", deed.taps[0].name, fault), example);
-    trail_ = trail;
-  }
-
-  // In a process of its own: what he orders, by how he presses. "unheard" if the finger did nothing.
-  Json ordersAtChange(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
-    const double delay = thought * double(lead.size() + deed.taps.size());
-    const double news = Clock::seconds() + delay;
+  // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
+  Json tapTwiceAndTakeLaterOrders(Vec2 at) {
+    constexpr double delay = 0.08, pause = 0.15;  // s
     server().beLate(delay);
-    if (change == Change::DAY) server().beginDay();
-    if (change == Change::LOSS) lose();
-    knowsPrices_ = change != Change::DAY && change != Change::LOSS;  // of these the client hears late
-    if (!comeTo(lead, deed)) return Json::object();
-    auto passNews = [&](double seconds) {
-      constexpr size_t longest = 60;  // s; after two signs of life without an answer the link is cut for all processes
-      wait(news - Clock::seconds());
-      if (change == Change::TIME) Clock::step(double(luck % longest));
-      wait(seconds);
-    };
-    const Vec2 at = deed.taps.back().at;
-    const int64_t price = goldAt(at);
-    const Json held = aside([&]() -> Json {
-      Json orders = order(at, [&] { passNews(0.15); });
-      const bool hasLainThere = deed.taps.size() == 1 && !lead.empty() && (at - lead.back().at).length() > thumb;
-      return hasLainThere && refused_ == Touch::Refusal::NotSeen ? "unheard" : orders;
-    });
-    if (held == "unheard") return held;
-    passNews(0.1 + double(luck % 10) * 0.02);
-    if (price > 0 && goldAt(at) == 0) return Json::object();  // he gets today's free draw in place of a paid one
-    // What his own tap has brought may hear a harmless tap.
-    const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
-    const bool isHarmless = brought && brought->touchArea()->isHarmless;
-    return {{"held until", held}, {"tapped just after", isHarmless ? Json::array() : order(at)}};
+    const int questionsBefore = Client::messageBoxes();
+    tap(at);
+    passTime(pause);
+
+    const int questions = Client::messageBoxes();
+    Json orders = pressAndTakeOrders(at);
+    const bool hasAnswered = questions > questionsBefore && Client::messageBoxes() < questions;
+    if (hasAnswered) orders.push_back("answers a question");
+    return orders;
   }
-  static int64_t goldAt(Vec2 at) {
-    const Node* taker = Touch::taker(at);
-    return taker ? taker->touchArea()->subject.gold : 0;
-  }
-  // What he could have ordered before the change: when the server refuses everything, and after a lost link.
-  Json ordersBefore(const std::vector<Target>& lead, const Deed& deed) {
-    const Vec2 at = deed.taps.back().at;
-    const Json refused = aside([&]() -> Json {
-      server().refuse(hasOrdered);
-      if (!comeTo(lead, deed)) return Json::array();
-      return Json::array({aside([&] { return order(at); }), order(at, [&] { wait(thought); })});
-    });
-    server().beLate(10);
-    comeTo(lead, deed);
-    GameProxys::onReconnect();  // but without the snapshot that follows
-    knowsPrices_ = false;
-    Json all = refused;
-    all.push_back(order(at));
-    return all;
-  }
-  // Taps all that leads to the last press of the deed. False if there is nothing to press then.
-  bool comeTo(const std::vector<Target>& lead, const Deed& deed) {
-    std::vector<Target> taps = lead;
-    taps.insert(taps.end(), deed.taps.begin(), deed.taps.end() - 1);
-    for (const Target& one : taps) {
-      tap(one.at);
-      wait(thought);
-    }
-    return deed.taps.back().find();
-  }
-  // What a press there orders.
-  Json order(Vec2 at, const std::function<void()>& hold = {}) {
+
+  // Holds the finger down while `hold` passes time, or as long as a tap takes.
+  Json pressAndTakeOrders(Vec2 at, const std::function<void()>& hold = {}) {
     orders_.take();
-    refused_.reset();
-    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refused_ = press.why; }));
-    down(at);
+    refusal_.reset();
+    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refusal_ = press.why; }));
+    fingerDown(at);
     if (hold) {
       hold();
     } else {
-      pass(touch);
+      passFrames(tapLength);
     }
-    up(at);
-    wait(0.3);
+    fingerUp(at);
+    passTime(0.3);
     return orders_.take();
   }
-  // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
-  Json tapTwice(Vec2 at) {
-    constexpr double delay = 0.08, pause = 0.15;
-    server().beLate(delay);
-    const int before = Client::messageBoxes();
-    tap(at);
-    wait(pause);
-    const int asked = Client::messageBoxes();
-    Json orders = order(at);
-    if (asked > before && Client::messageBoxes() < asked) orders.push_back("answers a question");
-    return orders;
+
+  // ---- what is pressed is what is done
+
+  // After the taps of `lead`, the player does the deed while the page changes: with a finger that is held until then,
+  // and with one that comes down just after that.
+  void checkPressAtChange(const std::vector<Target>& lead, const Deed& deed, Change change) {
+    const size_t luck = random_.below(1000);
+    const Json ordersByPress = runInFork([&] { return ordersAtChange(lead, deed, change, luck); });
+    ++pressed_;
+    if (ordersByPress == "unheard")
+      return reportPresses(lead, deed, "doesn't hear after another tap", "it has lain there all the time");
+
+    for (const auto& [press, orders] : ordersByPress.items()) {
+      if (orders.empty() || orders == deed.orders || isForAll(deed.orders, orders)) continue;
+      const Json allowed = runInFork([&] { return ordersBeforeChange(lead, deed); });
+      if (std::ranges::find(allowed, orders) != allowed.end()) continue;
+      static const std::map<Change, const char*> names{{Change::ANSWER, "an answer"},
+                                                       {Change::TIME, "time has passed"},
+                                                       {Change::DAY, "a new day"},
+                                                       {Change::LOSS, "a loss"}};
+      reportPresses(lead, deed, fmt::format("{} {}", press, names.at(change)),
+                    fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), allowed.dump()));
+    }
   }
-  void lose() {
+
+  // A player who helps or blesses everybody, takes all gifts or reads all mails also means those that have just come.
+  static bool isForAll(const Json& before, const Json& after) {
+    static const std::regex severalIds(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
+    const std::string orderBefore = before[0];
+    const std::string orderAfter = after[0];
+    const bool isSameCommand = std::atoi(orderBefore.c_str()) == std::atoi(orderAfter.c_str());
+    return isSameCommand && (std::regex_search(orderBefore, severalIds) || std::regex_search(orderAfter, severalIds));
+  }
+
+  void reportPresses(const std::vector<Target>& lead, const Deed& deed, const std::string& fault,
+                     const std::string& example) {
+    const std::string trail = trail_;
+    for (const Target& tap : lead) log(fmt::format("tap {} {:.0f} {:.0f}", tap.path, tap.at.x, tap.at.y));
+    for (const Target& tap : deed.taps) log(fmt::format("press {} {:.0f} {:.0f}", tap.path, tap.at.x, tap.at.y));
+    report(fmt::format("{} {}", deed.taps[0].path, fault), example);
+    trail_ = trail;
+  }
+
+  // In a process of its own: what the player orders, by how he presses. "unheard" if the finger did nothing.
+  Json ordersAtChange(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
+    const double delay = thought * double(lead.size() + deed.taps.size());
+    const double changesAt = Clock::seconds() + delay;
+    server().beLate(delay);
+    if (change == Change::DAY) server().beginDay();
+    if (change == Change::LOSS) loseItems();
+    knowsPrices_ = change != Change::DAY && change != Change::LOSS;  // of these the client hears late
+    tapWhatLeadsTo(lead, deed);
+    if (!deed.taps.back().find()) return Json::object();
+
+    auto passChange = [&](double secondsAfter) {
+      constexpr size_t longest = 60;  // s; after two signs of life without an answer the link is cut for all processes
+      passTime(changesAt - Clock::seconds());
+      if (change == Change::TIME) Clock::step(double(luck % longest));
+      passTime(secondsAfter);
+    };
+    const Vec2 at = deed.taps.back().at;
+    const int64_t price = goldAt(at);
+    const Json held = runInFork([&]() -> Json {
+      Json orders = pressAndTakeOrders(at, [&] { passChange(0.15); });
+      const bool hasLainThere = deed.taps.size() == 1 && !lead.empty() && (at - lead.back().at).length() > thumb;
+      return hasLainThere && refusal_ == Touch::Refusal::NotSeen ? "unheard" : orders;
+    });
+    if (held == "unheard") return held;
+
+    passChange(0.1 + double(luck % 10) * 0.02);
+    const bool hasBecomeFree = price > 0 && goldAt(at) == 0;
+    if (hasBecomeFree) return Json::object();  // he gets today's free draw in place of a paid one
+
+    // A widget that came with the answer may react if a press there is harmless.
+    const Node* brought = change == Change::ANSWER ? Touch::taker(at) : nullptr;
+    const bool isHarmless = brought && brought->touchArea()->isHarmless;
+    return {{"held until", held}, {"tapped just after", isHarmless ? Json::array() : pressAndTakeOrders(at)}};
+  }
+
+  // In a process of its own: what the player could have ordered before the change, which also holds when the server
+  // refuses everything, and after a lost link.
+  Json ordersBeforeChange(const std::vector<Target>& lead, const Deed& deed) {
+    const Vec2 at = deed.taps.back().at;
+    Json all = runInFork([&]() -> Json {
+      server().refuse(hasOrdered);
+      tapWhatLeadsTo(lead, deed);
+      if (!deed.taps.back().find()) return Json::array();
+      const Json tapped = runInFork([&] { return pressAndTakeOrders(at); });
+      const Json held = pressAndTakeOrders(at, [&] { passTime(thought); });
+      return Json::array({tapped, held});
+    });
+
+    server().beLate(10);
+    tapWhatLeadsTo(lead, deed);
+    GameProxys::onReconnect();  // but without the snapshot that follows
+    knowsPrices_ = false;
+    all.push_back(pressAndTakeOrders(at));
+    return all;
+  }
+
+  void tapWhatLeadsTo(const std::vector<Target>& lead, const Deed& deed) {
+    std::vector<Target> taps = lead;
+    taps.insert(taps.end(), deed.taps.begin(), deed.taps.end() - 1);
+    for (const Target& target : taps) {
+      tap(target.at);
+      passTime(thought);
+    }
+  }
+
+  void loseItems() {
     std::vector<RewardItem> lost;
     for (const auto& [item, row] : proxy<ItemProxy>().getAllItemList())
       if (random_.chance(50)) lost.push_back({GamePowerConfig::Item, item.typeid_, -item.num});
     server().give(lost);
   }
 
-  using Differences = std::vector<std::pair<std::string, std::string>>;
-  static Differences differences(const Json& before, const Json& after) {
-    Differences all;
-    const Json& was = before["open"];
-    const Json& is = after["open"];
-    // A late answer may still show him what he has won, and lead him to the fight, the legion or the general that he has
-    // asked for.
-    const bool isLedOn =
-        std::ranges::any_of(std::array{"BattlePanel", "HeroGetPanel", "LegionSceneHallPanel", "UIRetPacket"},
-                            [&](auto to) { return is.contains(to) && !was.contains(to); });
-    for (const auto& [name, state] : is.items()) {
-      if (!was.contains(name)) {
-        if (isPanel(state) && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
-      } else if (was[name] != state) {
-        all.emplace_back(name + " changed",
-                         fmt::format("{} became {}", was[name].get<std::string>(), state.get<std::string>()));
-      }
-    }
-    // It may close the panel of his first tap, unless he has left it and opened it again since. And that tap may have sent
-    // home the team that he looks at: then its screen closes.
-    for (const auto& [name, state] : was.items()) {
-      const bool isOwn = after["where"] == name && !after["left"].contains(name);
-      if (!is.contains(name) && isPanel(state) && !isOwn && !isLedOn && name != "CheckTeamPanel")
-        all.emplace_back(name + " closed", "");
-    }
-    return all;
+  static int64_t goldAt(Vec2 at) {  // what a press there costs
+    const Node* taker = Touch::taker(at);
+    return taker ? taker->touchArea()->subject.gold : 0;
   }
 
-  Orders orders_;
-  int pressed_ = 0;
-  std::optional<Touch::Refusal> refused_;  // why his last tap was refused, if it was
-  std::set<std::string> tried_;
-  std::map<std::string, int> looks_;
+  // ---- what the screen shows
 
-  // ---- in a process of its own
-
-  std::vector<std::string> sent() {
-    std::vector<std::string> all = server().sent();
-    std::erase_if(all, [](const std::string& one) { return one.starts_with("280015 "); });  // signs of life
-    return all;
+  Json outcomes() {
+    return {{"seen", Seen::nowWithoutSeconds().asJson()}, {"open", whatIsOpen()}, {"sent", sentRequests()}};
   }
 
-  // Plays the taps, then `more` random ones. Returns nothing if one of them found no widget, or had no effect.
-  Json play(const std::vector<Target>& taps, size_t more, Link link) {
-    server().forgetSent();
-    server().takeGained();
-    server().beLate(3);
-    std::set<int> lost;
-    if (link == Link::LOSES) {
-      server().meddle([&lost](int command, Json&) {
-        lost.insert(command);
-        return StandInServer::lose;
-      });
-    }
-    Json done = Json::array(), left = Json::object();
-    const Json first = open();
-    std::string where;
-    for (size_t i = 0; i < taps.size() + more; ++i) {
-      const bool isRandom = i >= taps.size();
-      const Node* random = isRandom ? something() : nullptr;
-      if (isRandom && !random) break;
-      const Target target = isRandom ? Target(*random) : taps[i];
-      Node* widget = target.find();
-      if (!widget && isRandom) continue;
-      if (!widget) return {};
-      const bool isWritten = dynamic_cast<EditBox*>(widget);
-      if (i == 0) where = panelOf(*widget);
-      const Json before = look();
-      tap(target.at);
-      if (isWritten) Keyboard::type("8");
-      wait(0.6);
-      server().meddle({});
-      if (link == Link::SLOW && i > 0 && !isRandom && before == look()) return {};
-      done.push_back(target.told());
-      const Json now = open();
-      for (const auto& [name, state] : first.items())
-        if (!now.contains(name)) left[name] = true;
-    }
-    wait(7);  // an army that he has sent has met the enemy by then
-    // The answer to a second request of the same kind would be taken for the lost one.
-    auto isAskedAgain = [all = sent()](int command) {
-      return std::ranges::count(all, command, [](const auto& one) { return std::atoi(one.c_str()); }) > 1;
-    };
-    if (!GameConfig::run().isConnected || std::ranges::any_of(lost, isAskedAgain)) return {};
-    return {
-        {"open", open()}, {"where", where}, {"left", left}, {"taps", done}, {"hasWon", !server().takeGained().empty()}};
+  std::vector<std::string> sentRequests() {
+    static const std::string signOfLife = std::to_string(ASK_FOR_RESOURCES) + " ";
+    std::vector<std::string> requests = server().sent();
+    std::erase_if(requests, [](const std::string& request) { return request.starts_with(signOfLife); });
+    return requests;
   }
-  static std::string panelOf(const Node& widget) {
-    for (BasicPanel* panel : Client::panels()) {
-      for (const Node* node = &widget; node; node = node->parent())
-        if (node == &panel->getPanelRoot()) return std::string(panel->getName());
-    }
-    return {};
-  }
-  Json look() { return Json{{"seen", Seen::nowWithoutSeconds().asJson()}, {"open", open()}, {"sent", sent()}}; }
 
   // What lies open, what is ticked there, and what is written. A panel itself has an empty text.
-  static Json open() {
+  static Json whatIsOpen() {
     Json all = Json::object();
     for (BasicPanel* panel : Client::panels()) {
       const std::string name(panel->getName());
       all[name] = "";
-      addChosen(panel->getPanelRoot(), name, all);
+      addChoices(panel->getPanelRoot(), name, all);
     }
     if (constexpr auto question = "UIMessageBox"; Client::popup(question)) all[question] = "";
     return all;
   }
   static bool isPanel(const Json& state) { return state == ""; }
-  static void addChosen(const Node& node, const std::string& path, Json& all) {
+
+  static void addChoices(const Node& node, const std::string& path, Json& all) {
     if (!node.isVisible()) return;
     if (auto* box = dynamic_cast<const CheckBox*>(&node)) all[path] = box->isSelected() ? "ticked" : "not ticked";
     if (auto* box = dynamic_cast<const EditBox*>(&node)) all[path] = "\"" + box->text() + "\"";
     for (auto& child : node.children()) {
-      addChosen(*child,
-                fmt::format("{}/{}", path, child->name().empty() ? std::to_string(child->index()) : child->name()),
-                all);
+      const std::string name = child->name().empty() ? std::to_string(child->index()) : child->name();
+      addChoices(*child, fmt::format("{}/{}", path, name), all);
     }
   }
+
+  static std::string panelOf(const Node& widget) {
+    for (BasicPanel* panel : Client::panels())
+      if (isWithin(&widget, panel->getPanelRoot())) return std::string(panel->getName());
+    return {};
+  }
+
+  OrderRecorder orders_;
+  std::optional<Touch::Refusal> refusal_;  // why the last press was refused, if it was
+  int stepsLeft_ = 0;
+  int pressed_ = 0;                        // how often deeds were tried
+  std::set<std::string> triedPairs_;       // paths of two targets
+  std::map<std::string, int> timesTried_;  // by the target's path
 };
 
 }  // namespace

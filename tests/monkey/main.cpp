@@ -16,16 +16,18 @@
 //   ./monkey drummer 1 500 -j4   keeps tapping one place: faster taps must get as much done, and cost no more
 //
 //   ./monkey mirror 7 BagModule  always goes to the same screen, as hasty, calm and drummer can, too
-//   ./monkey buyer 1 40 away     lets something befall him all the time: circumstances.cpp lists what. Several may, as
-//                                in `phone operator`
+//   ./monkey buyer 1 40 away     lets something befall the player all the time: circumstances.cpp lists what. Several
+//                                things may, as in `phone operator`
 //   ./monkey 7 -n2000            takes 2000 steps instead of 200
 //   ./monkey 7 -l                shows the client's own log
 //
 // build/fast plays many times as quickly, without the sanitizers.
 //
-// A seed plays the same each time, but for `network`, whose sockets are real. A single one prints what it does, so that
-// the last lines before a crash tell how it came about. With many, each plays in a process of its own, and what they
-// have found is printed at the end.
+// A seed plays the same each time, but for `network`, whose sockets are real, and on iPhones, which look up the
+// server's name in real time: with `update`, and with a few seeds of the first player.
+//
+// A single seed prints what the player does, so that the last lines before a crash tell how it came about. With many,
+// each plays in a process of its own, and what they have found is printed at the end.
 #include <fmt/format.h>
 #include <sys/wait.h>
 
@@ -55,147 +57,161 @@ const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> kP
     {"", makeMonkey},       {"mirror", makeMirror}, {"reader", makeReader},   {"hasty", makeHasty},
     {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}, {"calm", makeCalm}};
 
-struct Wish {
+struct Options {
   std::string_view player;
-  std::string circumstances = {};
-  bool isLogged = false;
-  unsigned first = 0, last = 0;
-  int steps = 200, jobs = 1;
+  std::string circumstances = {};  // each behind a space
+  bool isLogShown = false;
+  unsigned firstSeed = 0, lastSeed = 0;
+  int steps = 200;
+  int jobs = 1;  // seeds that play at once
 };
 
-Wish read(int count, char** arguments) {
-  Wish wish;
+Options readOptions(int count, char** arguments) {
+  Options options;
   for (int i = 1; i < count; ++i) {
-    std::string_view word = arguments[i];
+    const std::string_view word = arguments[i];
     const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
     if (kPlayers.contains(word)) {
-      wish.player = word;
+      options.player = word;
     } else if (word.ends_with("Module")) {
-      RandomPlayer::screen = word;
-    } else if (RandomPlayer::letBefall(word)) {
-      wish.circumstances.append(" ").append(word);
+      RandomPlayer::onlyScreen = word;
+    } else if (RandomPlayer::isCircumstance(word)) {
+      RandomPlayer::addCircumstance(word);
+      options.circumstances.append(" ").append(word);
     } else if (word == "-l") {
-      wish.isLogged = true;
+      options.isLogShown = true;
     } else if (word.starts_with("-n")) {
-      wish.steps = number;
+      options.steps = number;
     } else if (word.starts_with("-j")) {
-      wish.jobs = number;
+      options.jobs = number;
     } else if (number <= 0) {
       throw std::invalid_argument(fmt::format("there is no player, screen or circumstance called {}", word));
-    } else if (wish.first == 0) {
-      wish.first = wish.last = unsigned(number);
+    } else if (options.firstSeed == 0) {
+      options.firstSeed = options.lastSeed = unsigned(number);
     } else {
-      wish.last = unsigned(number);
+      options.lastSeed = unsigned(number);
     }
   }
-  return wish;
+  return options;
 }
 
-bool play(const Wish& wish) {
-  logger::level = wish.isLogged ? LogLevel::Info : LogLevel::Fatal;
+// Returns whether the seed has played to the end and found nothing.
+bool playSeed(const Options& options) {
+  const unsigned seed = options.firstSeed;
+  logger::level = options.isLogShown ? LogLevel::Info : LogLevel::Fatal;
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
   try {
-    auto player = kPlayers.at(wish.player)(wish.first);
-    player->play(wish.steps);
+    auto player = kPlayers.at(options.player)(seed);
+    player->play(options.steps);
     std::cout << kEndMark << std::endl;
-    return player->found() == 0;
+    return player->findings() == 0;
   } catch (const std::exception& wrong) {
-    std::cout << "seed " << wish.first << ": " << wrong.what() << std::endl;
+    std::cout << "seed " << seed << ": " << wrong.what() << std::endl;
   } catch (const Failed& failed) {
-    std::cout << "seed " << wish.first << ": no " << failed.expected << ", but " << failed.found << std::endl;
+    std::cout << "seed " << seed << ": no " << failed.expected << ", but " << failed.found << std::endl;
   }
   return false;
 }
 
-// What a seed that has crashed died of, taken from its last lines.
-Finding deathOf(const std::deque<std::string>& lines) {
+// What a seed has died of that didn't play to the end, taken from its last lines.
+Finding causeOfDeath(const std::deque<std::string>& lines) {
+  constexpr size_t longest = 300;  // characters of a line that tells what the player has done
   Finding death{"ended", "", ""};
   for (const std::string& line : lines) {
-    if (line.starts_with("seed ")) death.what = line.substr(line.find(": ") + 2);
-    if (line.starts_with("SUMMARY: ")) death.what = line.substr(0, line.find(" in "));
-    if (line.starts_with(' ') && line.size() < 300) death.trail += line + "\n";
+    if (line.starts_with("seed ")) death.fault = line.substr(line.find(": ") + 2);
+    if (line.starts_with("SUMMARY: ")) death.fault = line.substr(0, line.find(" in "));
+    if (line.starts_with(' ') && line.size() < longest) death.trail += line + "\n";
   }
   return death;
 }
 
-class Seeds {
+// Plays seeds in processes of their own, and gathers what they find.
+class ManySeeds {
  public:
-  explicit Seeds(const Wish& wish) : wish_(wish), next_(wish.first) {}
+  explicit ManySeeds(const Options& options) : options_(options), nextSeed_(options.firstSeed) {}
 
+  // Returns whether nothing was found.
   bool play() {
-    std::vector<std::jthread> jobs;
-    for (int i = 0; i < wish_.jobs; ++i) jobs.emplace_back([this] { playNext(); });
-    jobs.clear();
-    found_.print();
-    if (!looked_.empty()) tellLooked();
-    return found_.empty();
+    {
+      std::vector<std::jthread> jobs;
+      for (int i = 0; i < options_.jobs; ++i) jobs.emplace_back([this] { playSeeds(); });
+    }
+    findings_.print();
+    if (!lookedAt_.empty()) printPanels();
+    return findings_.empty();
   }
 
  private:
-  void playNext() {
-    for (unsigned seed = next_++; seed <= wish_.last; seed = next_++) playOne(seed);
+  void playSeeds() {
+    for (unsigned seed = nextSeed_++; seed <= options_.lastSeed; seed = nextSeed_++) playAndRead(seed);
   }
-  void playOne(unsigned seed) {
-    constexpr size_t kept = 40;  // last lines of each seed
+
+  void playAndRead(unsigned seed) {
+    constexpr size_t mostLines = 40;  // that are kept, the last ones
     static const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string by =
-        fmt::format("{} {} {}{} -n{}", wish_.player, seed, RandomPlayer::screen, wish_.circumstances, wish_.steps);
-    FILE* said = popen(fmt::format("exec '{}' {} 2>&1", program, by).c_str(), "r");
-    std::deque<std::string> last;
+    const std::string command = fmt::format("{} {} {}{} -n{}", options_.player, seed, RandomPlayer::onlyScreen,
+                                            options_.circumstances, options_.steps);
+    FILE* output = popen(fmt::format("exec '{}' {} 2>&1", program, command).c_str(), "r");
+
+    std::deque<std::string> lastLines;
     size_t findings = 0;
-    char* line = nullptr;
-    size_t room = 0;
-    for (ssize_t length; (length = getline(&line, &room, said)) > 0;) {
-      last.emplace_back(line, size_t(length) - 1);
-      if (auto found = Finding::read(last.back())) {
-        ++findings;
-        add(*found, by);
-      }
-      if (auto looked = Looked::read(last.back())) {
+    char* buffer = nullptr;
+    size_t bufferSize = 0;
+    for (ssize_t length; (length = getline(&buffer, &bufferSize, output)) > 0;) {
+      const std::string line(buffer, size_t(length) - 1);
+      if (auto lookedAt = LookedAt::read(line)) {
         std::lock_guard lock(mutex_);
-        looked_.merge(looked->panels);
-        last.pop_back();
+        lookedAt_.merge(lookedAt->panels);
+        continue;
       }
-      if (last.size() > kept) last.pop_front();
+      if (auto finding = Finding::read(line)) {
+        ++findings;
+        add(*finding, command);
+      }
+      lastLines.push_back(line);
+      if (lastLines.size() > mostLines) lastLines.pop_front();
     }
-    std::free(line);
-    const int end = pclose(said);
-    const bool isPlayed = std::ranges::find(last, kEndMark) != last.end();
-    if (!isPlayed) add(deathOf(last), by);
+    std::free(buffer);
+    const int exitCode = pclose(output);
+
+    const bool isPlayedToEnd = std::ranges::find(lastLines, kEndMark) != lastLines.end();
+    if (!isPlayedToEnd) add(causeOfDeath(lastLines), command);
     std::string outcome = findings == 0 ? "silent" : fmt::format("{} findings", findings);
-    if (!isPlayed) {
+    if (!isPlayedToEnd) {
       outcome += ", ended early";
-    } else if (end != 0 && findings == 0) {
+    } else if (exitCode != 0 && findings == 0) {
       outcome += ", but it ended badly";
     }
     std::lock_guard lock(mutex_);
     std::cout << fmt::format("seed {}: {}\n", seed, outcome) << std::flush;
   }
-  void tellLooked() const {
-    const std::set<std::string> all = Looked::all();
-    std::string others;
-    for (const std::string& panel : all)
-      if (!looked_.contains(panel)) others += " " + panel;
-    std::cout << fmt::format("\nlooked closely at {} panels, and not at:{}\n", looked_.size(), others);
-  }
-  void add(const Finding& found, const std::string& by) {
+
+  void add(const Finding& finding, const std::string& command) {
     std::lock_guard lock(mutex_);
-    found_.add(found, by);
+    findings_.add(finding, command);
   }
 
-  const Wish wish_;
-  std::atomic<unsigned> next_;
-  std::mutex mutex_;
-  Findings found_;
-  std::set<std::string> looked_;  // panels
+  void printPanels() const {
+    std::string others;
+    for (const std::string& panel : LookedAt::allPanels())
+      if (!lookedAt_.contains(panel)) others += " " + panel;
+    std::cout << fmt::format("\nlooked closely at {} panels, and not at:{}\n", lookedAt_.size(), others);
+  }
+
+  const Options options_;
+  std::atomic<unsigned> nextSeed_;
+  std::mutex mutex_;  // for what the jobs share
+  Findings findings_;
+  std::set<std::string> lookedAt_;  // panels
 };
 
 }  // namespace
 
 int main(int count, char** arguments) try {
-  const Wish wish = read(count, arguments);
+  const Options options = readOptions(count, arguments);
   setenv("TZ", "CST-8", 1);
-  const bool isSound = wish.first == wish.last ? play(wish) : Seeds(wish).play();
+  const bool isSingle = options.firstSeed == options.lastSeed;
+  const bool isSound = isSingle ? playSeed(options) : ManySeeds(options).play();
   return isSound ? 0 : 1;
 } catch (const std::invalid_argument& wrong) {
   std::cerr << wrong.what() << std::endl;

@@ -1,4 +1,4 @@
-// Server messages with random fields: sensible, extreme and senseless ones.
+// A seed's random choices, and server messages with random fields: sensible, extreme and senseless ones.
 #pragma once
 #include <google/protobuf/descriptor.h>
 
@@ -19,19 +19,25 @@ class Nonsense {
   }
 
   Json message(const std::string& type);
-  // Keeps the values of a sound server's message, to use them again in later ones, in fields of the same name.
-  void learn(const Json& message, const std::string& field = "");
-  void spoil(const std::string& type, Json& message);  // changes it in one place
   int64_t number();
   std::string text();
 
+  // Keeps the values of a sound server's message, to use them again in later ones, in fields of the same name.
+  void learn(const Json& message, const std::string& field = "");
+  void spoil(const std::string& type, Json& message);  // changes it in one place
+
  private:
-  Json record(const google::protobuf::Descriptor& type, int depth);
-  Json value(const google::protobuf::FieldDescriptor& field, int depth);
-  void spoil(const google::protobuf::Descriptor& type, Json& record);
+  using Type = google::protobuf::Descriptor;
+  using Field = google::protobuf::FieldDescriptor;
+  Json record(const Type& type, int depth);
+  Json list(const Field& field, int depth);
+  Json value(const Field& field, int depth);
   int64_t numberFor(const std::string& field);
+  void spoilRecord(const Type& type, Json& record);
+  const Field& fieldToSpoil(const Type& type, const Json& record);
 
   std::mt19937 random_;
+  // What was learned, by the field's name.
   std::map<std::string, std::vector<int64_t>> numbers_;
   std::map<std::string, std::vector<std::string>> texts_;
 };

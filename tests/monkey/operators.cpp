@@ -1,5 +1,5 @@
-// What the server's operator does while random players play (circumstances.cpp): he changes activities, closes the server
-// and publishes updates.
+// What the server's operator does while random players play (circumstances.cpp): he changes activities, closes the
+// server and publishes updates.
 #include <fmt/format.h>
 
 #include <filesystem>
@@ -14,132 +14,150 @@
 #include "platform/core/files.h"
 #include "play/client.h"
 
-void RandomPlayer::gmCommand(const std::string& words) {
-  constexpr int chat = 140000;
-  server().ask(chat, Json{{"type", 1}, {"context", "zb " + words}}.dump());
-}
+namespace {
+
+enum Command { OTHER_LOGIN = 9998, NOTICES_PUBLISHED = 140008, LIMITED_CHANGED = 230009 };
+
+}  // namespace
+
+// ---- operator
 
 // Some of the activities' rules, and what they give, may be newer than the client's tables.
 void RandomPlayer::beginOperation() {
-  if (fate_.chance(50)) missUpdate();
+  if (fate_.chance(50)) missTableUpdate();
 }
 
-void RandomPlayer::operate() {
+void RandomPlayer::actAsOperator() {
   const size_t kind = fate_.below(20);
-  if (kind < 2) return closeServer();
+  if (kind < 2) return closeServerForAWhile();
+
   if (kind < 12) {
     changeActivity();
   } else if (kind < 14) {
-    say("a notice");
-    server().push(140008, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
+    log("a notice");
+    server().push(NOTICES_PUBLISHED, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
   } else if (kind < 16) {
-    say("everybody is compensated by mail");
+    log("everybody is compensated by mail");
     gmCommand("mail 407 206 500");  // 500 gold
   } else if (kind < 18) {
     const int percent = fate_.chance(50) ? 50 : 200;
-    say(fmt::format("what activities sell costs {} %", percent));
+    log(fmt::format("what activities sell costs {} %", percent));
     gmCommand(fmt::format("prices {}", percent));
   } else {
-    say("a mistake is taken back");
+    log("a mistake is taken back");
     gmCommand("reduce 407 206 10000");  // gold
   }
-  pass(fate_.below(second));
+  passFrames(fate_.below(second));
 }
 
 // Mostly the activity whose screen the player has open.
 void RandomPlayer::changeActivity() {
-  constexpr int minute = 60, day = 86'400;
+  constexpr int minute = 60, day = 86'400;  // s
   static const std::vector<int> withSeveralRules{801, 803, 804, 819, 823, 840, 841, 851, 852};
   int id = fate_.oneOf(withSeveralRules);
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {
-    if (auto* shown = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name));
-        shown && fate_.chance(80))
-      id = shown->activityId();
+    auto* shown = dynamic_cast<ActivityModule*>(GameBaseState::current().getModule(name));
+    if (shown && fate_.chance(80)) id = shown->activityId();
   }
+
   const size_t kind = fate_.below(12);
-  const LimitActivityInfo* told = proxy<LimitedActivityProxy>().getLimitActivityInfoById(id);
-  if (kind > 9 && told) {
-    say(fmt::format("activity {} goes by rules that only the next update knows", id));
-    Json info{{"activityId", id}, {"uitype", told->uitype}, {"effectId", 9999}, {"endTime", told->endTime}};
-    server().push(230009, Json{{"activityInfo", info}}.dump());
+  const LimitActivityInfo* known = proxy<LimitedActivityProxy>().getLimitActivityInfoById(id);
+  if (kind > 9 && known) {
+    constexpr int unknownRules = 9999;
+    log(fmt::format("activity {} goes by rules that only the next update knows", id));
+    Json info{{"activityId", id}, {"uitype", known->uitype}, {"effectId", unknownRules}, {"endTime", known->endTime}};
+    server().push(LIMITED_CHANGED, Json{{"activityInfo", info}}.dump());
   } else if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
     const size_t rules = 1 + fate_.below(2);
-    say(fmt::format("activity {} goes by rules {}", id, rules));
+    log(fmt::format("activity {} goes by rules {}", id, rules));
     gmCommand(fmt::format("rules {} {}", id, rules));
   } else if (id != 0) {
     const int begins = kind == 9 ? minute : 0;
     const int lasts = kind < 8 ? 2 * day : minute;
-    say(fmt::format("activity {} begins in {} s and lasts {} s", id, begins, lasts));
+    log(fmt::format("activity {} begins in {} s and lasts {} s", id, begins, lasts));
     server().planActivity(id, begins, lasts);
   }
 }
 
-// The server is looked after in the night. Then it opens again, perhaps elsewhere or under the number of another one that
-// it was merged with.
-void RandomPlayer::closeServer() {
-  constexpr int free = 1, maintained = 3;  // states in the list of servers
-  constexpr int part = 30;                 // s between two frames of the client meanwhile
-  auto list = [this](uint16_t port, int state, int id) {
-    server().page("Server.GetServerList", fmt::format("{},一区,桃园结义,{},{},1700000000", wayTo(port), state, id));
+// The server is maintained during the night. Then it opens again, perhaps elsewhere or under the number of another one
+// that it was merged with.
+void RandomPlayer::closeServerForAWhile() {
+  constexpr int ownNumber = 1, numberOfMerged = 5;
+  enum State { FREE = 1, MAINTAINED = 3 };  // in the list of servers
+  auto listServer = [this](uint16_t port, State state, int number) {
+    server().page("Server.GetServerList",
+                  fmt::format("{},一区,桃园结义,{},{},1700000000", addressOf(port), int(state), number));
   };
+
   const bool isElsewhere = fate_.chance(50);
-  const int closed = fate_.chance(50) ? 3600 : 20;
-  const int id = fate_.chance(30) ? 5 : 1;
-  say(fmt::format("the server closes for {} s{}{}", closed, isElsewhere ? ", moves" : "",
-                  id == 1 ? "" : ", is merged"));
-  if (fate_.chance(70)) {
-    server().push(9998, R"({"reason": "停服维护"})");
-    pass(second);
+  const int closed = fate_.chance(50) ? 3600 : 20;  // s
+  const int number = fate_.chance(30) ? numberOfMerged : ownNumber;
+  log(fmt::format("the server closes for {} s{}{}", closed, isElsewhere ? ", moves" : "",
+                  number == ownNumber ? "" : ", is merged"));
+
+  const bool isAnnounced = fate_.chance(70);
+  if (isAnnounced) {
+    server().push(OTHER_LOGIN, R"({"reason": "停服维护"})");
+    passFrames(second);
   }
-  list(server().port(), maintained, 1);
+  listServer(server().port(), MAINTAINED, ownNumber);
   server().shut();
-  for (int left = closed; left > 0; left -= part) {
-    Clock::step(std::min(left, part));
-    pass(1);
+  constexpr int step = 30;  // s between two frames of the client meanwhile
+  for (int left = closed; left > 0; left -= step) {
+    Clock::step(std::min(left, step));
+    passFrames(1);
   }
-  if (fate_.chance(50)) {
-    getOn();
-    pass(second);
+
+  const bool triesTooEarly = fate_.chance(50);
+  if (triesTooEarly) {
+    approachCity();
+    passFrames(second);
   }
-  list(server().open(isElsewhere), free, id);
+  listServer(server().open(isElsewhere), FREE, number);
   mayMissGains_ = true;
   reachCity();
-  pass(2 * second);
+  passFrames(2 * second);
 }
 
-void RandomPlayer::takeUpdates() {
-  phone_.emplace(Phone::IOS);  // which starts the client again by itself
+// ---- update
+
+void RandomPlayer::awaitUpdates() {
+  phone_.emplace(Phone::IOS);  // on which the client starts again by itself
   phone_->textAnswers["getPhoneInfo"] = R"({"localVersion": 1})";
-  exposeToGuide();
+  publishUpdate();
 }
 
 // The next update, or the last one is taken back. The archives are packed on all kinds of computers.
-void RandomPlayer::exposeToGuide() {
+void RandomPlayer::publishUpdate() {
   constexpr int takenBack = 30, byNotepad = 20, onWindows = 20;  // percent
   constexpr int farthest = 5;  // updates that a package can lead over, except for the whole one, which begins at 0
-  if (offered_ > 2 && fate_.chance(takenBack)) {
-    --offered_;
+  if (offeredUpdate_ > 2 && fate_.chance(takenBack)) {
+    --offeredUpdate_;
   } else {
-    ++newest_;
-    offered_ = newest_;
+    ++newestUpdate_;
+    offeredUpdate_ = newestUpdate_;
   }
-  say(fmt::format("update {} is published", offered_));
-  const std::string version = std::to_string(offered_);
+  log(fmt::format("update {} is published", offeredUpdate_));
+
+  // The first and the last file of the archive hold the update's number, so updateInUse() sees whether all have come.
+  const std::string version = std::to_string(offeredUpdate_);
   const std::string slash = fate_.chance(onWindows) ? "\\" : "/";
   std::vector<std::pair<std::string, std::string>> files{{"res" + slash + "first.txt", version}};
   std::string packages;
-  for (int from = 0; from < offered_; from = std::max(from + 1, offered_ - farthest)) {
+  for (int from = 0; from < offeredUpdate_; from = std::max(from + 1, offeredUpdate_ - farthest)) {
     const std::string name = fmt::format("12-package-{}-{}", from, version);
     packages += fmt::format("['{}'] = {{url = 'http://127.0.0.1:{}/update.zip', fileNum = 2}},", name, server().port());
     files.emplace_back(name + ".txt", "2");
   }
   files.emplace_back("res" + slash + "last.txt", version);
+
   const std::string archive = std::filesystem::temp_directory_path() / "published.zip";
   writeArchive(archive, files);
   server().page("update.zip", Files::readFile(archive));
+  const std::string byteOrderMark = fate_.chance(byNotepad) ? "\xEF\xBB\xBF" : "";
   server().page("version/version.txt",
-                fmt::format("{}return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}",
-                            fate_.chance(byNotepad) ? "\xEF\xBB\xBF" : "", version, packages));
+                fmt::format("{}return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", byteOrderMark,
+                            version, packages));
 }
 
 // 0: of none, -1: the files of several.
@@ -149,63 +167,72 @@ int RandomPlayer::updateInUse() {
 }
 
 void RandomPlayer::meetUpdate() {
-  constexpr int shortest = 60, longest = 600;  // s, at the login
-  const int before = offered_;
-  const int used = updateInUse();
-  const int fetched = server().pageRequests("update.zip");
-  enum Moment : size_t { AS_HE_PLAYS, AT_THE_LOGIN, AS_HE_STARTS, NEVER };
-  const auto moment = Moment(fate_.below(4));         // at which an update is published
-  if (moment == AS_HE_PLAYS) return exposeToGuide();  // he gets it when he starts the next time
+  const int usedBefore = updateInUse();
+  const int offeredBefore = offeredUpdate_;
+  const int fetchedBefore = server().pageRequests("update.zip");
+
+  enum Moment : size_t { WHILE_PLAYING, AT_THE_LOGIN, AT_THE_START, NEVER, MOMENTS };
+  const auto published = Moment(fate_.below(MOMENTS));
+  if (published == WHILE_PLAYING) return publishUpdate();  // the client gets it when it starts the next time
+
   mayMissGains_ = true;
-  if (moment == AT_THE_LOGIN) {
-    say("everybody is sent to the login");
+  if (published == AT_THE_LOGIN) {
+    constexpr int shortest = 60, longest = 600;  // s
+    log("everybody is sent to the login");
     reachLogin();
-    exposeToGuide();
+    publishUpdate();
     Clock::step(double(shortest + fate_.below(longest)));
   } else {
     onPhoneCall("applicationDidEnterBackground");
-    pass(1);
+    passFrames(1);
     Client::stop();
-    say("he starts the client");
-    start(windowSize_);
-    pass(fate_.below(2 * second));
-    if (moment == AS_HE_STARTS) {
-      exposeToGuide();
+    log("he starts the client");
+    startClient(windowSize_);
+    passFrames(fate_.below(2 * second));
+    if (published == AT_THE_START) {
+      publishUpdate();
     } else {
-      endAtOnce();
+      restartAfterPowerLoss();
     }
   }
   reachCity();
-  pass(200);
-  const int now = updateInUse();
-  const bool hasMissedIt = moment == AS_HE_STARTS && now == before;  // it came too late for this start
-  if (now != offered_ && !hasMissedIt)
-    report("plays with the files of another update", fmt::format("{}, not {}", now, offered_));
-  if (moment == NEVER && used == before && server().pageRequests("update.zip") > fetched)
-    report("an update is fetched that is there", fmt::format("{}", used));
+  passFrames(200);
+
+  const int used = updateInUse();
+  const bool hasMissedIt = published == AT_THE_START && used == offeredBefore;  // it came too late for this start
+  if (used != offeredUpdate_ && !hasMissedIt)
+    report("plays with the files of another update", fmt::format("{}, not {}", used, offeredUpdate_));
+  const bool isFetched = server().pageRequests("update.zip") > fetchedBefore;
+  if (published == NEVER && usedBefore == offeredBefore && isFetched)
+    report("an update is fetched that is there", fmt::format("{}", usedBefore));
 }
 
-// The server sends him there, and once more if his link was dead: then he hasn't heard it, and plays on over a new one.
+// The server sends the player there, and does so again if his link was dead: then he hasn't heard it, and plays on over
+// a new one.
 void RandomPlayer::reachLogin() {
   constexpr size_t patience = 20 * second;  // until the client has given up a dead link
+  constexpr size_t step = 10;               // frames
   constexpr int most = 10;
   for (int sent = 0; !Client::panel("LoginPanel"); ++sent) {
     if (sent == most) giveUp("no way leads to the login");
-    server().push(9998, R"({"rs": 1, "reason": "服务器更新"})");
-    pass(second);
-    for (size_t waited = 0; waited < patience && !Client::panel("LoginPanel"); waited += 10, pass(10)) getOn();
+    server().push(OTHER_LOGIN, R"({"rs": 1, "reason": "服务器更新"})");
+    passFrames(second);
+    for (size_t waited = 0; waited < patience && !Client::panel("LoginPanel"); waited += step) {
+      approachCity();
+      passFrames(step);
+    }
   }
 }
 
-// As when the battery dies: nothing is put in order.
-void RandomPlayer::endAtOnce() {
+// As when the battery dies, the client closes none of its files: it starts again with what they held at that moment.
+void RandomPlayer::restartAfterPowerLoss() {
   namespace fs = std::filesystem;
-  say("the phone dies");
+  log("the phone dies");
   const fs::path data = fs::path(Files::writablePath()).parent_path();
-  const fs::path left = data.string() + ".left";
-  fs::copy(data, left, fs::copy_options::recursive);
+  const fs::path copy = data.string() + ".left";
+  fs::copy(data, copy, fs::copy_options::recursive);
   Client::stop();
   fs::remove_all(data);
-  fs::rename(left, data);
-  start(windowSize_);
+  fs::rename(copy, data);
+  startClient(windowSize_);
 }

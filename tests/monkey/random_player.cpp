@@ -30,6 +30,7 @@
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/touch.h"
@@ -53,177 +54,23 @@ void findTargets(const Node& node, std::vector<Node*>& found) {
 
 RandomPlayer::~RandomPlayer() { Client::stop(); }
 
-void RandomPlayer::say(const std::string& what) {
-  std::cout << fmt::format("{:8.2f} {}\n", Clock::seconds(), what) << std::flush;
-  trail_ += (trail_.empty() ? "" : ", ") + what;
+// ---- the trail and the findings
+
+void RandomPlayer::log(const std::string& event) {
+  std::cout << fmt::format("{:8.2f} {}\n", Clock::seconds(), event) << std::flush;
+  trail_ += (trail_.empty() ? "" : ", ") + event;
 }
 
-void RandomPlayer::report(const std::string& what, const std::string& example) {
-  ++found_;
-  std::cout << Finding{what, example, trail_}.line() << std::endl;
+void RandomPlayer::report(const std::string& fault, const std::string& example) {
+  ++findings_;
+  std::cout << Finding{fault, example, trail_}.asLine() << std::endl;
 }
 
-void RandomPlayer::pass(size_t frames) {
-  constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
-  // On a phone that stutters he waits until the client has been awake for this long, to see what it shows by then. A
-  // mere tap isn't prolonged.
-  const bool isTapping = frames <= touch;
-  const bool isWaiting = isOldPhone_ && !isSpared_ && !isTapping;
-  const double each = Director::frameInterval();
-  const double awakeUntil = isWaiting ? Clock::secondsAwake() + double(frames) * each : 0;
-  if (isSpared_) stall_ = 0;
-  while (frames > 0 || Clock::secondsAwake() < awakeUntil - each / 2) {
-    if (frames > 0) --frames;
-    if (stall_ > 0) {
-      --stall_;
-      player_.stall();
-      continue;
-    }
-    limitWork(longest);
-    tellClient();
-    if (network_) passBytes();
-    frame();
-    leaveAsAndroidDoes();
-    if (isOldPhone_ && !isSpared_) stutter();
-    for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
-  }
-  limitWork(0);
-  // A newer server may have raised what his VIP level spares him, and an upgrade ends earlier than a late answer says.
-  const bool mayPayLess = !olderTables_.empty() || lateness() > 0;
-  for (const auto& [command, told, paid, isLess] : player_.takeMispaid()) {
-    if (knowsPrices_ && !(isLess && mayPayLess) && !unheard_.contains(Schemas::moduleOf(command)))
-      report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
-  }
-}
-
-bool RandomPlayer::getOn() {
-  if (Node* box = Client::popup("UIMessageBox")) {
-    Taps::press(box->find("okBtn"));
-  } else if (BasicPanel* login = Client::panel("LoginPanel")) {
-    Node& root = login->getPanelRoot();
-    EditBox& account = root.find("inputPanel/editBox");
-    account.setText(account_);
-    root.find<CheckBox>("pkPanel/checkBox").setSelected(true);  // the agreement
-    auto& module = login->module<LoginModule>();
-    const ServerInfo* server = module.getSelectedServer();
-    if (server && server->state > BUSY) module.selectServer(module.getServerInfoList().front());  // which is open
-    if (phone_ && phone_->phone() != Phone::NONE)
-      onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
-    Taps::press(root.find("loginBtn"));
-  } else if (Client::isAt(GameStates::Scene)) {
-    if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
-    CausedByPlayer scope;
-    if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
-  }
-  return false;
-}
-
-void RandomPlayer::loseLink() {
-  server().drop();
-  pass(10);
-  if (Node* box = Client::popup("UIMessageBox")) Taps::press(box->find("cancelBtn"));
-}
-
-void RandomPlayer::reachCity() {
-  constexpr int patience = 18'000;  // frames
-  for (int i = 0; i < patience; i += 10, pass(10))
-    if (getOn()) return;
-  giveUp("no way leads to the city");
-}
-
-bool RandomPlayer::isCity(std::string_view module) {
-  return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
-         module == Modules::RoleInfoModule.name;
-}
-
-void RandomPlayer::start(Size window) {
-  windowSize_ = window;
-  if (!olderTables_.empty()) Files::searchFirst(olderTables_);
-  const LogLevel level = logger::level;
-  Client::start(window, server());
-  logger::level = level;  // phones set their own
-}
-
-// When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
-void RandomPlayer::leaveAsAndroidDoes() {
-  auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
-  if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
-  phone_->calls.clear();
-  mayMissGains_ = true;
-  Client::stop();
-  start(windowSize_);
-}
-
-void RandomPlayer::enter(Size window) {
-  const bool isFirstTime = !std::exchange(hasBegun_, true);
-  if (isFirstTime && !befalling_.empty()) {
-    server().play(account_);  // now: his login would begin the world anew, without what follows
-    for (const Circumstance* one : befalling_)
-      if (one->begins) (this->*one->begins)();
-  }
-  start(window);
-  reachCity();
-  pass(200);
-}
-
-void RandomPlayer::equip() {
-  using Power = PlayerPowerDefine;
-  std::vector<RewardItem> all;
-  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
-    all.push_back({GamePowerConfig::Item, item.num("ID"), 999});
-  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood, Power::POWER_food,
-                       Power::POWER_gold})
-    all.push_back({GamePowerConfig::Resource, resource, 1'000'000});
-  all.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
-  server().give(all);
-}
-
-void RandomPlayer::getBack() {
-  if (!getOn()) {
-    reachCity();
-    pass(second);  // until the cards have come that a login brings
-  }
-  while (BasicPanel* card = Client::panel("UnlockNewPanel")) {  // what he hasn't read comes again at each login
-    Taps::press(card->getPanelRoot());
-    pass(second);
-  }
-  while (BasicPanel* hero = Client::panel("HeroGetPanel")) {  // and so does a hero whom he hasn't confirmed
-    Taps::press(hero->getPanelRoot().find("btnSure"));
-    pass(second);
-  }
-  endGuide();
-  closeScreens();
-  goHome();  // as after a login, no page of a building stays open
-  pass(30);
-}
-
-void RandomPlayer::endGuide() {
-  if (GuideManager::isStartGuide()) GuideManager::skipGuide();
-}
-
-bool RandomPlayer::isFighting() {
-  BasicPanel* field = Client::panel("BattlePanel");
-  return field && field->getPanelRoot().find("downPanel")->isVisible();
-}
-
-void RandomPlayer::closeScreens() {
-  for (const std::string& name : GameUi::current().getShowModuleNameList())
-    if (!isCity(name)) GameUi::current().closeModule({name});
-}
-
-std::vector<std::string> RandomPlayer::screens() {
-  std::vector<std::string> names = GameBaseState::current().getModules().getNames();
-  std::erase_if(names, [](const std::string& name) {  // these screens come by themselves
-    return name == Modules::LoaderModule.name || name == Modules::LoginModule.name;
-  });
-  return names;
-}
-
-void RandomPlayer::giveUp(const std::string& what) {
+void RandomPlayer::giveUp(const std::string& reason) {
   std::string shown;
   for (const std::string& panel : Client::shownPanels()) shown += " " + panel;
   throw std::runtime_error(
-      fmt::format("{}: state {}, {}, {}, guide {}, shown:{}", what, int(GameUi::current().getState()),
+      fmt::format("{}: state {}, {}, {}, guide {}, shown:{}", reason, int(GameUi::current().getState()),
                   GameConfig::run().isConnected ? "connected" : "no link",
                   GameConfig::run().isInitRoleInfo ? "with data" : "no data", GuideManager::getCurGuideId(), shown));
 }
@@ -233,10 +80,11 @@ Vec2 RandomPlayer::middleOf(const Node& widget) {
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
 
-std::string RandomPlayer::nameOf(const Node& widget) {
+std::string RandomPlayer::pathOf(const Node& widget) {
+  constexpr int mostNames = 4;
   std::string path;
   int names = 0;
-  for (const Node* node = &widget; node && names < 4; node = node->parent()) {
+  for (const Node* node = &widget; node && names < mostNames; node = node->parent()) {
     if (!node->name().empty()) {
       path = node->name() + (path.empty() ? "" : "/") + path;
       ++names;
@@ -245,112 +93,352 @@ std::string RandomPlayer::nameOf(const Node& widget) {
   return path;
 }
 
-Node* RandomPlayer::something() {
-  std::vector<Node*> found;
-  if (Director::scene()) findTargets(*Director::scene(), found);
-  if (found.empty()) return nullptr;
-  Node* chosen = random_.oneOf(found);
-  for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(found);
+// ---- time
+
+void RandomPlayer::passFrames(size_t count) {
+  constexpr int longestWork = 20;  // seconds of the processor that a frame may take, with sanitizers
+
+  // On a phone that stutters, the player waits until the client has been awake for this long, to see what it shows by
+  // then. A mere tap isn't prolonged.
+  const bool isTapping = count <= tapLength;
+  const bool isWaiting = isPhoneSlow_ && !isUndisturbed_ && !isTapping;
+  const double frameTime = Director::frameInterval();
+  const double awakeUntil = isWaiting ? Clock::secondsAwake() + double(count) * frameTime : 0;
+
+  if (isUndisturbed_) framesToSkip_ = 0;
+  while (count > 0 || Clock::secondsAwake() < awakeUntil - frameTime / 2) {
+    if (count > 0) --count;
+    if (framesToSkip_ > 0) {
+      --framesToSkip_;
+      play_.stall();
+      continue;
+    }
+
+    limitWork(longestWork);
+    deliverTouches();
+    if (network_) passNetworkTraffic();
+    playFrame();
+    restartIfLoggedOut();
+    if (isPhoneSlow_ && !isUndisturbed_) chooseStall();
+    for (const std::string& fault : takeFaults()) throw std::runtime_error("a fault was reported: " + fault);
+  }
+  limitWork(0);
+
+  reportWrongPayments();
+}
+
+void RandomPlayer::reportWrongPayments() {
+  // A newer server may have raised what the player's VIP level spares him, and an upgrade ends earlier than a late
+  // answer says.
+  const bool mayPayLess = !olderTablesFolder_.empty() || secondsLate() > 0;
+  for (const auto& [command, told, paid, isLess] : play_.takeMispaid()) {
+    if (knowsPrices_ && !(isLess && mayPayLess) && !modulesUsedElsewhere_.contains(Schemas::moduleOf(command)))
+      report(fmt::format("{} costs something that no button has told", command), fmt::format("{}, not {}", paid, told));
+  }
+}
+
+// ---- the client and its city
+
+void RandomPlayer::startClient(Size window) {
+  windowSize_ = window;
+  if (!olderTablesFolder_.empty()) Files::searchFirst(olderTablesFolder_);
+  const LogLevel level = logger::level;
+  Client::start(window, server());
+  logger::level = level;  // phones set their own
+}
+
+void RandomPlayer::startAndReachCity(Size window) {
+  const bool isFirstTime = !std::exchange(hasBegun_, true);
+  if (isFirstTime && !chosenCircumstances_.empty()) {
+    server().play(account_);  // now: the login would begin the world anew, without what is prepared here
+    for (const Circumstance* circumstance : chosenCircumstances_)
+      if (circumstance->prepare) (this->*circumstance->prepare)();
+  }
+
+  startClient(window);
+  reachCity();
+  passFrames(200);
+}
+
+// When the client asks for a logout, an Android phone starts it again. A player who has left the game does the same.
+void RandomPlayer::restartIfLoggedOut() {
+  auto endsClient = [](const std::string& call) { return call == "gameLogout" || call == "exitApp"; };
+  if (!phone_ || std::ranges::none_of(phone_->calls, endsClient)) return;
+
+  phone_->calls.clear();
+  mayMissGains_ = true;
+  Client::stop();
+  startClient(windowSize_);
+}
+
+bool RandomPlayer::isPlaying() {
+  return Client::isAt(GameStates::Scene) && GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo;
+}
+
+bool RandomPlayer::isInCity() {
+  const bool isAsked = Client::popup("UIMessageBox") || Client::panel("LoginPanel");
+  return !isAsked && isPlaying();
+}
+
+void RandomPlayer::approachCity() {
+  constexpr int TAKE_NEWCOMERS_GIFT = 20301;
+
+  if (Node* question = Client::popup("UIMessageBox")) {
+    Taps::press(question->find("okBtn"));
+  } else if (BasicPanel* loginPanel = Client::panel("LoginPanel")) {
+    logIn(*loginPanel);
+  } else if (Client::isAt(GameStates::Scene) && !isPlaying()) {
+    CausedByPlayer cause;
+    // Without a link, any request makes the client offer a new one.
+    if (!GameConfig::run().isConnected) NetChannel::send<TAKE_NEWCOMERS_GIFT>();
+  }
+}
+
+void RandomPlayer::logIn(BasicPanel& loginPanel) {
+  Node& root = loginPanel.getPanelRoot();
+  EditBox& account = root.find("inputPanel/editBox");
+  CheckBox& agreement = root.find("pkPanel/checkBox");
+  account.setText(account_);
+  agreement.setSelected(true);
+
+  auto& module = loginPanel.module<LoginModule>();
+  const ServerInfo* server = module.getSelectedServer();
+  const bool isClosed = server && server->state > BUSY;
+  if (isClosed) module.selectServer(module.getServerInfoList().front());  // which is open
+
+  if (phone_ && phone_->phone() != Phone::NONE)
+    onPhoneCall("sdkLoginSuccess", R"({"userId": ")" + account_ + R"(", "platformChanleId": "1"})");
+  Taps::press(root.find("loginBtn"));
+}
+
+void RandomPlayer::reachCity() {
+  constexpr int patience = 18'000, step = 10;  // frames
+  for (int passed = 0; passed < patience; passed += step) {
+    if (isInCity()) return;
+    approachCity();
+    passFrames(step);
+  }
+  giveUp("no way leads to the city");
+}
+
+void RandomPlayer::returnToCity() {
+  if (!isInCity()) {
+    approachCity();
+    reachCity();
+    passFrames(second);  // until the cards have come that a login brings
+  }
+
+  // Cards that the player hasn't read, and heroes whom he hasn't confirmed, would come again at each login.
+  while (BasicPanel* card = Client::panel("UnlockNewPanel")) {
+    Taps::press(card->getPanelRoot());
+    passFrames(second);
+  }
+  while (BasicPanel* hero = Client::panel("HeroGetPanel")) {
+    Taps::press(hero->getPanelRoot().find("btnSure"));
+    passFrames(second);
+  }
+
+  skipGuide();
+  closeScreens();
+  goHome();  // as after a login, no page of a building stays open
+  passFrames(30);
+}
+
+bool RandomPlayer::isPartOfCity(std::string_view module) {
+  return module == Modules::MainSceneModule.name || module == Modules::ToolbarModule.name ||
+         module == Modules::RoleInfoModule.name;
+}
+
+void RandomPlayer::closeScreens() {
+  for (const std::string& name : GameUi::current().getShowModuleNameList())
+    if (!isPartOfCity(name)) GameUi::current().closeModule({name});
+}
+
+std::vector<std::string> RandomPlayer::screenNames() {
+  std::vector<std::string> names = GameBaseState::current().getModules().getNames();
+  std::erase_if(names, [](const std::string& name) {  // these screens come by themselves
+    return name == Modules::LoaderModule.name || name == Modules::LoginModule.name;
+  });
+  return names;
+}
+
+void RandomPlayer::skipGuide() {
+  if (GuideManager::isStartGuide()) GuideManager::skipGuide();
+}
+
+bool RandomPlayer::isFighting() {
+  BasicPanel* field = Client::panel("BattlePanel");
+  return field && field->getPanelRoot().find("downPanel")->isVisible();
+}
+
+void RandomPlayer::giveRiches() {
+  using Power = PlayerPowerDefine;
+  std::vector<RewardItem> riches;
+  for (Row item : ConfigDataManager::table(ConfigData::ItemConfig))
+    riches.push_back({GamePowerConfig::Item, item.num("ID"), 999});
+  for (int resource : {Power::POWER_tael, Power::POWER_iron, Power::POWER_stones, Power::POWER_wood, Power::POWER_food,
+                       Power::POWER_gold})
+    riches.push_back({GamePowerConfig::Resource, resource, 1'000'000});
+  riches.push_back({GamePowerConfig::Resource, Power::POWER_exp, 300'000});
+  server().give(riches);
+}
+
+void RandomPlayer::gmCommand(const std::string& words) {
+  constexpr int SAY = 140000;
+  server().ask(SAY, Json{{"type", 1}, {"context", "zb " + words}}.dump());
+}
+
+void RandomPlayer::beginDay() {
+  log("a day begins");
+  server().beginDay();
+  // So the server counts it as a day on which the player has played, even if the next one begins at once.
+  server().ask(ASK_FOR_RESOURCES, "{}");
+}
+
+void RandomPlayer::loseLinkAndDeclineNewOne() {
+  server().drop();
+  passFrames(10);
+  if (Node* question = Client::popup("UIMessageBox")) Taps::press(question->find("cancelBtn"));
+}
+
+// ---- fingers
+
+Node* RandomPlayer::randomTarget() {
+  std::vector<Node*> targets;
+  if (Director::scene()) findTargets(*Director::scene(), targets);
+  if (targets.empty()) return nullptr;
+
+  // A target that lies behind another one is chosen only if several tries find nothing better.
+  Node* chosen = random_.oneOf(targets);
+  for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(targets);
   return chosen;
 }
 
-Node* RandomPlayer::somethingNew() {
+Node* RandomPlayer::randomTargetPreferringButtons(int percent) {
+  Node* chosen = randomTarget();
+  for (int tries = random_.chance(percent) ? 20 : 0; tries > 0; --tries) {
+    auto* button = dynamic_cast<Button*>(chosen);
+    if (button && !button->text().empty()) break;
+    chosen = randomTarget();
+  }
+  return chosen;
+}
+
+Node* RandomPlayer::leastChosenTarget() {
   constexpr int looks = 10;
   Node* chosen = nullptr;
-  for (int i = 0; i < looks; ++i)
-    if (Node* found = something(); found && (!chosen || met_[nameOf(*found)] < met_[nameOf(*chosen)])) chosen = found;
-  if (chosen) ++met_[nameOf(*chosen)];
+  for (int i = 0; i < looks; ++i) {
+    Node* found = randomTarget();
+    if (found && (!chosen || timesChosen_[pathOf(*found)] < timesChosen_[pathOf(*chosen)])) chosen = found;
+  }
+  if (chosen) ++timesChosen_[pathOf(*chosen)];
   return chosen;
 }
 
 void RandomPlayer::tap(Vec2 at, size_t frames) {
-  tapped_ = at;
-  sentBefore_ = server().sent().size();
-  down(at);
-  pass(frames);
-  up(at);
-  pass(1);
-  befall();
+  lastTap_ = at;
+  sentBeforeTap_ = server().sent().size();
+
+  fingerDown(at);
+  passFrames(frames);
+  fingerUp(at);
+  passFrames(1);
+
+  letCircumstancesHappen();
 }
 
-void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
-  down(from);
-  for (int i = 1; i <= moves; ++i, pass(1)) move(from + by * (float(i) / float(moves)));
-  pass(rest);
-  up(from + by);
+void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t restFrames) {
+  fingerDown(from);
+  for (int i = 1; i <= moves; ++i) {
+    fingerMove(from + by * (float(i) / float(moves)));
+    passFrames(1);
+  }
+  passFrames(restFrames);
+  fingerUp(from + by);
 }
 
-void RandomPlayer::tellClient() {
-  if (stall_ > 0 || untold_.empty()) return;
+void RandomPlayer::addTouch(const FingerEvent& event) {
+  undelivered_.push_back(event);
+  deliverTouches();
+}
+
+void RandomPlayer::deliverTouches() {
+  if (framesToSkip_ > 0 || undelivered_.empty()) return;
   Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
-  for (const FingerDeed& one : std::exchange(untold_, {})) {
-    if (hasScreen_) {
-      feel(one);
+  for (const FingerEvent& event : std::exchange(undelivered_, {})) {
+    if (hasTouchscreen_) {
+      sendToWindow(event);
     } else {
-      one.tell(one.finger, one.at, one.when);
+      event.tell(event.finger, event.at, event.when);
     }
   }
 }
 
-RandomPlayer::Way RandomPlayer::toAny() {
-  if (!screen.empty()) return toScreen(screen);
+// ---- routes
+
+RandomPlayer::Route RandomPlayer::toRandomPlace() {
+  if (!onlyScreen.empty()) return toScreen(onlyScreen);
   const size_t kind = random_.below(100);
-  if (kind < 15) return toActivity();
-  if (kind < 20) return toTile();
-  if (kind < 30) return toTask();
-  return kind < 35 ? toHero() : toScreen();
+  if (kind < 15) return toRandomActivity();
+  if (kind < 20) return toRandomTile();
+  if (kind < 30) return toRandomTask();
+  return kind < 35 ? toRandomHero() : toRandomScreen();
 }
 
-RandomPlayer::Way RandomPlayer::toScreen() {
-  const std::vector<std::string> names = screens();
-  if (names.empty()) return [] {};  // he has logged out
-  return toScreen(random_.oneOf(names));
-}
-
-RandomPlayer::Way RandomPlayer::toScreen(const std::string& name) {
+RandomPlayer::Route RandomPlayer::toScreen(const std::string& name) {
   return [this, name] {
-    say("open " + name);
+    log("open " + name);
     GameUi::current().openModule({.moduleName = name});
   };
 }
 
-RandomPlayer::Way RandomPlayer::toActivity() {
+RandomPlayer::Route RandomPlayer::toRandomScreen() {
+  const std::vector<std::string> names = screenNames();
+  if (names.empty()) return [] {};  // the player has logged out
+  return toScreen(random_.oneOf(names));
+}
+
+RandomPlayer::Route RandomPlayer::toRandomActivity() {
   const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   if (activities.empty()) return [] {};
   return [this, chosen = LimitActivityInfo(random_.oneOf(activities))] {
-    say(fmt::format("open activity {}", chosen.activityId));
+    log(fmt::format("open activity {}", chosen.activityId));
     LimitedActivityProxy::onOpenActivityModule(chosen);
   };
 }
 
-RandomPlayer::Way RandomPlayer::toTask() {
+RandomPlayer::Route RandomPlayer::toRandomTask() {
   static const std::vector<TableName> tables{"MainMissionConfig", "DayMissionConfig",           "ActiveMissionConfig",
                                              "DayActiveConfig",   "CentralPlainsMissionConfig", "BuildOpenConfig"};
   const TableName table = random_.oneOf(tables);
-  std::vector<int> ways;
-  for (Row way : ConfigDataManager::table(table)) ways.push_back(way.num("ID"));
-  return [this, table, id = random_.oneOf(ways)] {  // a new start reads the tables anew
-    Row way = ConfigDataManager::find(table, id);
-    say(fmt::format("go to {} {}", way.text("jumpmodule"), way.text("reaches")));
-    ScreenWays::toTask(way);
+  std::vector<int> ids;
+  for (Row task : ConfigDataManager::table(table)) ids.push_back(task.num("ID"));
+
+  // The route finds the row by its id, since the client reads the tables anew when it starts again.
+  return [this, table, id = random_.oneOf(ids)] {
+    Row task = ConfigDataManager::find(table, id);
+    log(fmt::format("go to {} {}", task.text("jumpmodule"), task.text("reaches")));
+    ScreenWays::toTask(task);
   };
 }
 
-RandomPlayer::Way RandomPlayer::toHero() {
+RandomPlayer::Route RandomPlayer::toRandomHero() {
   const auto& heroes = proxy<HeroProxy>().getAllHeroData();
   if (heroes.empty()) return [] {};
-  int64_t id = std::next(heroes.begin(), int(random_.below(heroes.size())))->first;
-  return [this, id, isLineup = random_.chance(50)] {
-    say(fmt::format("open hero {}", id));
-    GameUi::current().openModule(Modules::HeroTrainModule, {id, isLineup});
+  const int64_t heroDbId = std::next(heroes.begin(), int(random_.below(heroes.size())))->first;
+  return [this, heroDbId, isLineup = random_.chance(50)] {
+    log(fmt::format("open hero {}", heroDbId));
+    GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId, isLineup});
   };
 }
 
-RandomPlayer::Way RandomPlayer::toTile() { return toTile({int(100 + random_.below(60)), int(30 + random_.below(40))}); }
-
-RandomPlayer::Way RandomPlayer::toTile(WorldTile tile) {
+RandomPlayer::Route RandomPlayer::toTile(WorldTile tile) {
   return [this, tile] {
-    say(fmt::format("open tile {} {}", tile.x, tile.y));
+    log(fmt::format("open tile {} {}", tile.x, tile.y));
     ModuleJumpManager::showTile(tile);
   };
+}
+
+RandomPlayer::Route RandomPlayer::toRandomTile() {
+  return toTile({int(100 + random_.below(60)), int(30 + random_.below(40))});
 }

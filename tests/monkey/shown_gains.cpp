@@ -13,13 +13,26 @@
 
 namespace {
 
-std::string panelOf(const std::string& path) {  // layer, module and panel
+enum Command {
+  NONE = 0,  // it came by itself
+  LOGIN_SNAPSHOT = 20000,
+  BUY_ENERGY = 20011,
+  BUY_CRUSADE_ENERGY = 20018,
+  END_FIGHT = 50001,  // its answer brings what the fight's panel has shown
+  TRAIN = 230025,
+  OPEN_DOORS = 230047,
+  CANCEL_UPGRADE = 280003,
+  CONFIRM_ORDER = 280007,
+  CANCEL_ORDER = 280008,
+  SPEED_UP_ORDER = 280009
+};
+
+std::string panelOf(const std::string& path) {
+  constexpr int names = 3;  // layer, module and panel
   size_t end = 0;
-  for (int names = 0; names < 3 && end != path.npos; ++names) end = path.find('/', end + 1);
+  for (int i = 0; i < names && end != path.npos; ++i) end = path.find('/', end + 1);
   return path.substr(0, end);
 }
-
-constexpr int kFightWatched = 50001;  // sent after a fight; its answer brings what the fight's panel has shown
 
 // Things of other kinds come silently.
 bool isEverShown(const RewardItem& thing) {
@@ -28,10 +41,8 @@ bool isEverShown(const RewardItem& thing) {
 
 // What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
-  constexpr int byItself = 0, login = 20000, energy = 20011, crusadeEnergy = 20018, troop = 230025;
-  constexpr int cancelledUpgrade = 280003, orderDone = 280007, cancelledOrder = 280008, orderSpedUp = 280009;
-  static const std::set<int> others{byItself,         login,     energy,         crusadeEnergy, troop,
-                                    cancelledUpgrade, orderDone, cancelledOrder, orderSpedUp};
+  static const std::set<int> others{NONE,           LOGIN_SNAPSHOT, BUY_ENERGY,   BUY_CRUSADE_ENERGY, TRAIN,
+                                    CANCEL_UPGRADE, CONFIRM_ORDER,  CANCEL_ORDER, SPEED_UP_ORDER};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem && isEverShown(thing);
 }
 
@@ -39,22 +50,32 @@ bool isExperience(const RewardItem& thing) {  // it turns into levels
   return thing.power == GamePowerConfig::Resource && thing.typeid_ == PlayerPowerDefine::POWER_exp;
 }
 
+// Whether a text contains the word, not only as a part of a longer number.
+bool hasWord(const std::string& text, const std::string& word) {
+  auto isDigit = [&text](size_t at) { return at < text.size() && std::isdigit(text[at]); };
+  const size_t at = text.find(word);
+  return at != text.npos && !isDigit(at - 1) && !isDigit(at + word.size());
+}
+
 }  // namespace
 
 ShownGains::ShownGains() {
   if (Director::scene()) scene_ = Director::scene()->weak_from_this();
+
+  // What the first look finds was there before.
   look();
   iconsBefore_ = iconsNow_;
   textsBefore_ = textsNow_;
+  flownBefore_ = std::exchange(flown_, {});
   icons_.clear();
   texts_.clear();
-  flownBefore_ = std::exchange(flown_, {});
 }
 
 void ShownGains::look() {
   iconsNow_.clear();
   textsNow_.clear();
   if (Director::scene()) read(*Director::scene(), "");
+
   for (const auto& [icon, num] : iconsNow_) icons_[icon] = std::max(icons_[icon], num);
   for (auto& [text, count] : textsBefore_) count = std::min(count, textsNow_[text]);  // one that returns counts as new
   for (const auto& [text, count] : textsNow_)
@@ -63,94 +84,101 @@ void ShownGains::look() {
 
 void ShownGains::read(const Node& node, const std::string& path) {
   if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || node.scaleX() == 0) return;
-  const std::string here = node.name().empty() ? path : path + "/" + node.name();
+  const std::string ownPath = node.name().empty() ? path : path + "/" + node.name();
   if (auto* text = dynamic_cast<const Text*>(&node)) ++textsNow_[text->text()];
-  if (node.parent() && node.child("iconImg") && node.child("numBg")) {
+
+  const bool isIcon = node.parent() && node.child("iconImg") && node.child("numBg");
+  if (isIcon) {
     const RewardItem& thing = UIIcon::on(*node.parent()).item();
-    const bool isFlying = here.starts_with("/popLayer/room");  // GameLayer::getScaledLayer()
+    const bool isFlying = ownPath.starts_with("/popLayer/room");  // GameLayer::getScaledLayer()
     if (!isFlying) {
-      iconsNow_[{here, {thing.power, thing.typeid_}}] += thing.num;
+      iconsNow_[{ownPath, {thing.power, thing.typeid_}}] += thing.num;
     } else if (!flownBefore_.contains(&node)) {
       flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
     }
   }
-  for (auto& child : node.children()) read(*child, here);
+
+  for (auto& child : node.children()) read(*child, ownPath);
 }
 
-std::map<std::string, int64_t> ShownGains::panelsWith(Thing thing) const {
+std::map<std::string, int64_t> ShownGains::newInPanels(Thing thing) const {
   std::map<std::string, int64_t> panels;
-  for (const auto& [icon, num] : icons_)
-    if (icon.second == thing && !iconsBefore_.contains(icon)) panels[panelOf(icon.first)] += num;
+  for (const auto& [icon, num] : icons_) {
+    const auto& [path, thingOfIcon] = icon;
+    if (thingOfIcon == thing && !iconsBefore_.contains(icon)) panels[panelOf(path)] += num;
+  }
   return panels;
 }
 
 // Texts tell of a resource by its number, and of everything else by its name.
-bool ShownGains::isSaid(Thing thing, int64_t count) const {
-  const double n = double(count);
-  std::set<std::string> words{std::to_string(count), StringUtils::formatNumberByK(n), StringUtils::formatNumberByK3(n)};
-  if (thing.first != GamePowerConfig::Resource)
-    words = {RewardManager::getConfigByPowerAndID(thing.first, thing.second).name};
-  auto isDigit = [](const std::string& text, size_t at) { return at < text.size() && std::isdigit(text[at]); };
-  return std::ranges::any_of(texts_, [&](const std::string& text) {
-    return std::ranges::any_of(words, [&](const std::string& word) {
-      const size_t at = text.find(word);
-      return at != text.npos && !isDigit(text, at - 1) && !isDigit(text, at + word.size());
-    });
+bool ShownGains::isWritten(Thing thing, int64_t count) const {
+  const auto& [kind, type] = thing;
+  const double number = double(count);
+  std::set<std::string> words{std::to_string(count), StringUtils::formatNumberByK(number),
+                              StringUtils::formatNumberByK3(number)};
+  if (kind != GamePowerConfig::Resource) words = {RewardManager::getConfigByPowerAndID(kind, type).name};
+
+  return std::ranges::any_of(texts_, [&words](const std::string& text) {
+    return std::ranges::any_of(words, [&text](const std::string& word) { return hasWord(text, word); });
   });
 }
 
-std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vector<RewardItem>>& gained,
-                                                   bool hasLeft) const {
-  struct Sum {
-    int64_t gained = 0, byItself = 0, flown = 0;
-    bool isReward = false;
-    std::string by = "nothing";
-  };
+std::vector<ShownGains::Fault> ShownGains::findFaults(const std::map<int, std::vector<RewardItem>>& gained,
+                                                      bool hasLeft) const {
   std::map<Thing, Sum> sums;
   std::map<Thing, int64_t> fought;
   for (const auto& [command, things] : gained) {
     for (const RewardItem& thing : things) {
-      if (command == kFightWatched) fought[{thing.power, thing.typeid_}] += thing.num;
-      if (isExperience(thing) || command == kFightWatched) continue;
+      if (command == END_FIGHT) fought[{thing.power, thing.typeid_}] += thing.num;
+      if (isExperience(thing) || command == END_FIGHT) continue;
+
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
-      if (command == 0) sum.byItself += thing.num;
+      if (command == NONE) sum.byItself += thing.num;
       sum.isReward |= isReward(command, thing);
-      sum.by = std::to_string(command);
+      sum.command = std::to_string(command);
     }
   }
   for (const auto& [icon, flying] : flown_)
     if (!isExperience(flying.thing)) sums[{flying.thing.power, flying.thing.typeid_}].flown += flying.thing.num;
-  static const std::string behindDoors = "230047";  // he sees it behind a door before it flies
-  std::vector<Wrong> all;
+
+  std::vector<Fault> faults;
   for (const auto& [thing, sum] : sums) {
-    const auto panels = panelsWith(thing);
-    std::string shown;  // panels that show just this number
-    for (const auto& [panel, num] : panels)
-      if (num == sum.gained) shown += " and in " + panel;
-    std::string how;
-    // What a fight itself brings stands in a panel. What flies after it is the pay of a task that it has completed.
-    const bool isTasksPay = fought[thing] == sum.flown && panels.empty();
-    if (sum.gained == 0 && isTasksPay) continue;
-    if (sum.gained == 0) {
-      how = "flies, but never came";
-    } else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained) {
-      continue;  // not all that comes by itself is shown here: he may have won it on another phone
-    } else if (sum.isReward && sum.flown == 0 && panels.empty() && !isSaid(thing, sum.gained)) {
-      how = "isn't shown";
-    } else if (scene_.expired()) {  // what was still flying when the client ended is told anew
-      continue;
-    } else if (sum.flown != 0 && sum.flown % sum.gained == 0 && sum.flown != sum.gained) {
-      how = fmt::format("flies {} times", sum.flown / sum.gained);
-    } else if (sum.flown != 0 && sum.flown != sum.gained) {
-      how = "flies with another number";
-    } else if (sum.flown != 0 && !shown.empty() && !hasLeft && sum.by != behindDoors && sum.gained != sum.byItself) {
-      how = "flies" + shown;
-    }
-    if (!how.empty()) {
-      all.push_back({fmt::format("what {} brings {}", sum.by, how),
-                     fmt::format("{} of {} {}, but {} fly", sum.gained, thing.first, thing.second, sum.flown)});
-    }
+    const std::string fault = faultOf(thing, sum, fought[thing], hasLeft);
+    if (fault.empty()) continue;
+    faults.push_back({fmt::format("what {} brings {}", sum.command, fault),
+                      fmt::format("{} of {} {}, but {} fly", sum.gained, thing.first, thing.second, sum.flown)});
   }
-  return all;
+  return faults;
+}
+
+std::string ShownGains::faultOf(Thing thing, const Sum& sum, int64_t fought, bool hasLeft) const {
+  const std::map<std::string, int64_t> panels = newInPanels(thing);
+
+  if (sum.gained == 0) {
+    // What a fight itself brings stands in a panel. What flies after it is the pay of a task that it has completed.
+    const bool isTasksPay = fought == sum.flown && panels.empty();
+    return isTasksPay ? "" : "flies, but never came";
+  }
+
+  // Not all that comes by itself is shown here: the player may have won it on another phone.
+  const int64_t least = sum.gained - sum.byItself;
+  if (sum.flown >= least && sum.flown < sum.gained) return "";
+
+  if (sum.isReward && sum.flown == 0 && panels.empty() && !isWritten(thing, sum.gained)) return "isn't shown";
+
+  const bool hasClientEnded = scene_.expired();  // then what was still flying is shown anew at the next start
+  if (hasClientEnded || sum.flown == 0) return "";
+  if (sum.flown != sum.gained) {
+    const bool isRepeated = sum.flown % sum.gained == 0;
+    return isRepeated ? fmt::format("flies {} times", sum.flown / sum.gained) : "flies with another number";
+  }
+
+  // What a door hides is seen behind it before it flies.
+  const bool mayStandInPanel = hasLeft || sum.command == std::to_string(OPEN_DOORS) || sum.gained == sum.byItself;
+  if (mayStandInPanel) return "";
+  std::string alsoIn;
+  for (const auto& [panel, num] : panels)
+    if (num == sum.gained) alsoIn += " and in " + panel;
+  return alsoIn.empty() ? "" : "flies" + alsoIn;
 }

@@ -1,5 +1,5 @@
-// A player who takes what he can get: he claims, opens, draws, buys and fights. What the server gives him, his screen must
-// show, and once: neither nothing, nor twice, nor another number.
+// A player who takes what he can get: he claims, opens, draws, buys and fights. What the server gives him, his screen
+// must show, and once: neither nothing, nor twice, nor another number.
 #include "component/screen/basic_panel.h"
 #include "game/effect_queue_manager.h"
 #include "monkey/random_player.h"
@@ -16,75 +16,65 @@ class Winner final : public RandomPlayer {
   void play(int steps) override {
     account_ = random_.oneOf(allAccounts);
     server().play(account_);
-    equip();
-    enter(chosenWindow());
+    giveRiches();
+    startAndReachCity(windowOfSeed());
+
     for (int step = 0; step < steps; ++step) {
       trail_.clear();
-      say(account_);
+      log(account_);
       compareGains([this] {
-        reachCity();  // he agrees to what stands open
-        endGuide();
-        leave();
+        reachCity();  // agrees to what stands open
+        skipGuide();
+        leaveScreens();
       });
       if (random_.chance(5)) compareGains([this] { beginDay(); });
-      compareGains(chooseScreen());
+      compareGains(toGenerousPlace());
       for (size_t acts = 4 + random_.below(10); acts > 0; --acts, ++step) compareGains([this] { act(); });
     }
   }
 
  private:
-  Way chooseScreen() {
+  // ---- what he does
+
+  Route toGenerousPlace() {
     static const std::vector<std::string> generous{
         "ArenaModule",       "BagModule",         "DungeonModule",        "DungeonXModule",  "EmperorCityModule",
         "LegionSceneModule", "LegionTaskModule",  "LegionWelfareModule",  "LimitExpModule",  "LordCityModule",
         "MailModule",        "MapMilitaryModule", "PopularSupportModule", "PubModule",       "RebelsModule",
         "RegionModule",      "RoleInfoModule",    "TaskModule",           "VipSupplyModule", "WorldBossModule"};
     const size_t kind = random_.below(100);
-    if (kind < 30) return toActivity();
-    if (kind < 35) return toTile();
-    return kind < 80 ? toScreen(random_.oneOf(generous)) : toScreen();
+    if (kind < 30) return toRandomActivity();
+    if (kind < 35) return toRandomTile();
+    return kind < 80 ? toScreen(random_.oneOf(generous)) : toRandomScreen();
   }
-
-  // Mostly a button with text: it does something.
-  Node* choose() {
-    if (Node* box = Client::popup("UIMessageBox"); box && random_.chance(80)) return &box->find<Button>("okBtn");
-    Node* chosen = something();
-    for (int tries = random_.chance(85) ? 20 : 0; tries > 0; --tries, chosen = something())
-      if (auto* button = dynamic_cast<Button*>(chosen); button && !button->text().empty()) break;
-    return chosen;
-  }
-  static bool isBusy() { return !EffectQueueManager::isComplete() || isFighting(); }
 
   void act() {
-    endGuide();
-    Node* chosen = choose();
+    skipGuide();
+    Node* chosen = chooseTarget();
     if (!chosen) return;
-    say("tap " + nameOf(*chosen));
+    log("tap " + pathOf(*chosen));
     tap(middleOf(*chosen));
     if (random_.chance(10) && Client::isAt(GameStates::Scene)) {
-      say("leave at once");
-      leave();
+      log("leave at once");
+      leaveScreens();
     }
   }
 
-  void leave() {
+  Node* chooseTarget() {
+    if (Node* question = Client::popup("UIMessageBox"); question && random_.chance(80))
+      return &question->find<Button>("okBtn");
+    return randomTargetPreferringButtons(85);
+  }
+
+  void leaveScreens() {
     closeScreens();
     hasLeft_ = true;
   }
-  void frame() override {
-    constexpr unsigned framesPerLook = 5;
-    RandomPlayer::frame();
-    if (shown_ && ++frames_ % framesPerLook == 0) shown_->look();
-  }
-  // Collects what the server gives him meanwhile. Returns whether there was something, or his screen still shows it.
-  bool collectGains(size_t frames) {
-    pass(frames);
-    const auto more = server().takeGained();
-    for (const auto& [by, some] : more) gained_[by].insert(gained_[by].end(), some.begin(), some.end());
-    return !more.empty() || isBusy();
-  }
+
+  // ---- what he gains
+
   void compareGains(const std::function<void()>& deed) {
-    constexpr size_t showFrames = 400;
+    constexpr size_t showLength = 400;  // frames
     constexpr int mostLooks = 5;
     if (!shown_) {
       shown_.emplace();
@@ -92,25 +82,46 @@ class Winner final : public RandomPlayer {
       server().takeGained();
       server().forgetSent();
     }
+
     deed();
-    const size_t answered = 40 + size_t(lateness() * second);
-    if (collectGains(answered)) {
-      for (int looks = 0; collectGains(showFrames); ++looks)
-        if (looks == mostLooks) return;  // the rest is shown after his next taps
+    const size_t untilAnswered = 40 + size_t(secondsLate() * second);
+    collectGains(untilAnswered);
+    for (int looks = 0; mayShowMore_; ++looks) {
+      collectGains(showLength);
+      if (mayShowMore_ && looks == mostLooks) return;  // the rest is shown after his next taps
     }
     if (std::exchange(mayMissGains_, false)) return shown_.reset();
+
     std::string asked;
-    for (const std::string& one : server().sent())
-      if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;
-    for (const auto& wrong : shown_->compare(gained_, std::exchange(hasLeft_, false)))
-      report(wrong.what, wrong.example + asked);
+    for (const std::string& request : server().sent())
+      if (gained_.contains(std::atoi(request.c_str()))) asked += ", asked " + request;
+    for (const ShownGains::Fault& fault : shown_->findFaults(gained_, std::exchange(hasLeft_, false)))
+      report(fault.what, fault.example + asked);
     shown_.reset();
   }
 
-  std::optional<ShownGains> shown_;  // while he gains something
-  bool hasLeft_ = false;             // the screen that he has tapped, meanwhile
-  unsigned frames_ = 0;
-  std::map<int, std::vector<RewardItem>> gained_;
+  // Lets time pass, and collects what the server gives the player meanwhile.
+  void collectGains(size_t frames) {
+    passFrames(frames);
+    const std::map<int, std::vector<RewardItem>> gains = server().takeGained();
+    for (const auto& [command, things] : gains)
+      gained_[command].insert(gained_[command].end(), things.begin(), things.end());
+    mayShowMore_ = !gains.empty() || !EffectQueueManager::isComplete() || isFighting();
+  }
+
+  void playFrame() override {
+    constexpr unsigned framesPerLook = 5;
+    RandomPlayer::playFrame();
+    if (!shown_) return;
+    ++frames_;
+    if (frames_ % framesPerLook == 0) shown_->look();
+  }
+
+  std::optional<ShownGains> shown_;                // while he gains something
+  std::map<int, std::vector<RewardItem>> gained_;  // by the command that brought it
+  bool mayShowMore_ = false;                       // something has just come, or the screen still shows it
+  bool hasLeft_ = false;                           // the screen that he has tapped, meanwhile
+  unsigned frames_ = 0;                            // while he gains something
 };
 
 }  // namespace
