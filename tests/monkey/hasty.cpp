@@ -302,6 +302,7 @@ class Hasty final : public RandomPlayer {
   std::optional<Deed> checkTapsAndFindDeed(const Target& target) {
     Deed deed{{target}, Json::array()};
     const Json once = runInFork([&] { return tapOnce(target); });
+    if (once.contains("fault")) report(once["fault"], "tap " + target.path);
     const std::string unheard = once.is_object() ? once.value("unheard", "") : "";
     if (unheard == "yes") reportPresses({}, deed, "asks and doesn't hear", "a yes to a question that has been read");
     if (unheard == "tap" && isDeaf(target))
