@@ -11,7 +11,6 @@ namespace {
 
 class ReconnectTest : public testing::Test {
  protected:
-  ReconnectTest() { Clock::stepByHand(1'772'589'600); }  // 4 March 2026
   ~ReconnectTest() override {
     Client::stop();
     const std::string data = std::getenv("CLIENT_DATA");
@@ -19,6 +18,9 @@ class ReconnectTest : public testing::Test {
     std::filesystem::create_directories(data);  // the next test begins with it empty
   }
 
+  const struct Time {  // set before the server starts, which tells the client the time
+    Time() { Clock::stepByHand(1'772'589'600); }  // 4 March 2026
+  } time_;
   Play player_;
 };
 

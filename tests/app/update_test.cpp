@@ -591,7 +591,7 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   tellAccount("9");
   passTime(1);
 
-  openServerList();
+  ASSERT_NO_FATAL_FAILURE(openServerList());
   passTime(1);
   ListView& servers = Client::panel("ServerListPanel")->getPanelRoot().find("serverListView");
   Node& preview = servers.item(0)->find("serverPanel2");
@@ -603,7 +603,7 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   EXPECT_EQ(VersionManager::getSubVersion(), 2);
   EXPECT_EQ(LocalDBManager::getValueForKey("lastLoginServer", LocalDBManager::GLOBAL), "5") << "for the next start";
 
-  openServerList();
+  ASSERT_NO_FATAL_FAILURE(openServerList());
   press("ServerListPanel", "newServerPanel");
   passTime(1);
   press("LoginPanel", "loginBtn");
@@ -638,7 +638,7 @@ TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {
     passTime(1);
     EXPECT_FALSE(isCovered());
 
-    openServerList();
+    ASSERT_NO_FATAL_FAILURE(openServerList());
     press("ServerListPanel", "newServerPanel");
     logInByPublisher("9");
     if (isInstalling) {  // the client starts again without these files
