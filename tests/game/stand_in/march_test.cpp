@@ -327,7 +327,7 @@ TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
 // The guest weakens the enemy for the player's own team.
 TEST_F(VeteransRoadTest, isDefendedByTheChosenGuestFirst) {
   constexpr int guest = 3;  // the id of a team in the player's file
-  ASSERT_EQ(tryTo(CHOOSE_DEFENDER, {{"id", guest}}), 0);
+  ASSERT_EQ(tryTo(CHOOSE_DEFENDER, {{"id", std::to_string(guest)}}), 0);
   passTime(untilAttack);
 
   const Json mails = ask(LOGIN_SNAPSHOT)["mails"];

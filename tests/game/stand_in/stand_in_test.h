@@ -19,10 +19,11 @@ class StandInTest : public testing::Test {
     Clock::step(double(seconds));
     world_.poll();
   }
-  // After any message the server works out what follows from the last changes.
+  // After any message the server works out what follows from the last changes. This one also begins the player's day,
+  // which a mere sign of life doesn't.
   void letConsequencesFollow() {
-    constexpr int heartbeat = 8888;
-    ask(heartbeat);
+    constexpr int askTasks = 190000;
+    ask(askTasks);
   }
 
   void setAttribute(int id, int64_t value) { player_.add(id, value - player_.attr(id)); }
