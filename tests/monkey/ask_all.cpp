@@ -27,7 +27,7 @@
 namespace {
 
 const std::vector<std::string> kAccounts{"player", "veteran", "beginner", "settler", "newcomer"};
-constexpr double kPatience = 3;  // s; with sanitizers and on a busy machine, a fight of 0.1 s takes a whole one
+constexpr double kPatience = 3;  // s; a fight takes 0.1 s, but with sanitizers and on a busy machine a whole second
 
 // The last request of the child process, which the parent tells if the child dies.
 constexpr size_t kRequestSize = 1500;               // characters that are shown of its fields
@@ -110,7 +110,7 @@ int main(int count, char** arguments) {
   const int requests = count > 3 ? std::atoi(arguments[3]) : 2000;
   setenv("TZ", "CST-8", 1);
   logger::level = LogLevel::Fatal;
-  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
+  Clock::stepByHand(kStartTime);
 
   lastRequest();  // creates the memory before the first fork, so that the processes share it
   bool isSound = true;

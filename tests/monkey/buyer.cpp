@@ -10,8 +10,7 @@
 #include "game/module_jump_manager.h"
 #include "game/player_power_define.h"
 #include "monkey/random_player.h"
-#include "platform/scene/button.h"
-#include "platform/scene/touch.h"
+#include "platform/scene/text.h"
 #include "play/client.h"
 
 namespace {
@@ -172,10 +171,8 @@ class Buyer final : public RandomPlayer {
     Node* chosen = chooseTarget();
     if (!chosen) return;
 
-    const std::string path = pathOf(*chosen);
-    ++timesPressed_[path];
-    auto* button = dynamic_cast<Button*>(chosen);
-    pressed_ = button ? path + " " + button->text() : path;
+    ++timesPressed_[pathOf(*chosen)];
+    pressed_ = labelOf(*chosen);
     log("press " + pressed_);
 
     UISysMessage::takeShown();
@@ -203,11 +200,9 @@ class Buyer final : public RandomPlayer {
       Node* found = randomTarget();
       const bool isGrey = found && found->tint().r != 255;
       if (!found || isGrey || std::regex_match(found->name(), offersNothing)) continue;
-      if (!Taps::isWired(*found) || Touch::taker(middleOf(*found)) != found) continue;
+      if (!Taps::isWired(*found) || !isReachable(*found)) continue;
 
-      auto* button = dynamic_cast<Button*>(found);
-      const bool hasText = button && !button->text().empty();
-      const int presses = timesPressed_[pathOf(*found)] + (hasText ? 0 : 1);
+      const int presses = timesPressed_[pathOf(*found)] + (isTextButton(found) ? 0 : 1);
       if (!chosen || presses < least) {
         chosen = found;
         least = presses;
@@ -226,7 +221,7 @@ class Buyer final : public RandomPlayer {
 
     std::string request;
     for (const std::string& sent : server().sent())
-      if (sent.starts_with(std::to_string(command))) request = sent;
+      if (commandOf(sent) == command) request = sent;
     if (request.empty()) return;  // the player has not asked
 
     isRefused_ = true;
@@ -244,7 +239,7 @@ class Buyer final : public RandomPlayer {
   std::map<std::string, Fault> wrongRefusals_;
   std::set<std::string> wrongMessages_;      // that he lacks something
   std::map<std::string, int> timesPressed_;  // by the widget's path
-  std::string pressed_;                      // the last widget, by its path and its text
+  std::string pressed_;                      // the last widget's label
   bool isBuying_ = false;                    // he looks at a screen, and presses
   bool isLackTold_ = false;                  // something red stood there when he pressed
   bool isRefused_ = false;                   // by the server, since he pressed the last widget

@@ -9,7 +9,6 @@
 #include "game/guide_manager.h"
 #include "monkey/random_player.h"
 #include "platform/core/clock.h"
-#include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/scroll_view.h"
 #include "platform/scene/touch.h"
@@ -80,8 +79,7 @@ class Calm final : public RandomPlayer {
     // Packs and cards stay locked, so that nobody pays twice, and so does a task's reward for a moment.
     static const std::regex lockedLonger(".*(GiftBagPanel|WeekCardPanel|MainTaskPanel/.*claimBtn).*");
     const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(label, lockedLonger);
-    refusal_.reset();
-    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refusal_ = press.why; }));
+    listenForRefusal();
     tap(*at);
     if (refusal_ == Touch::Refusal::NotSeen || isLocked)
       report(fmt::format("{} doesn't hear", label), isLocked ? "it is locked" : "it has just come");
@@ -115,10 +113,6 @@ class Calm final : public RandomPlayer {
     return shown;
   }
 
-  static std::string labelOf(const Node& widget) {
-    auto* button = dynamic_cast<const Button*>(&widget);
-    return pathOf(widget) + (button ? " " + button->text() : "");
-  }
   static bool isRolling(const Node& widget) {
     for (const Node* node = &widget; node; node = node->parent())
       if (auto* list = dynamic_cast<const ScrollView*>(node); list && list->isGliding()) return true;
@@ -126,7 +120,6 @@ class Calm final : public RandomPlayer {
   }
 
   Vec2 lastPlace_{320, 480};
-  std::optional<Touch::Refusal> refusal_;  // why the last tap was refused, if it was
 };
 
 }  // namespace

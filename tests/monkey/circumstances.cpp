@@ -91,14 +91,20 @@ bool RandomPlayer::isSomethingInFront() {
   return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
 }
 
+void RandomPlayer::openScreen(const std::string& name) {
+  CausedByPlayer cause;
+  GameUi::current().openModule({.moduleName = name});
+}
+
 // ---- what the client may not know yet
 
 bool RandomPlayer::mayBeOutdated(int command) {
-  constexpr double latest = 3.2;  // s
+  constexpr double longestDelay = 3.2;  // s; delayServer() chooses less
   const int module = Schemas::moduleOf(command);
   const bool wasUsedElsewhere = command != LOGIN_SNAPSHOT && modulesUsedElsewhere_.contains(module);
-  return wasUsedElsewhere || (serverDelay_ > 0 && answerTimes_[module] > Clock::seconds() - latest) ||
-         (network_ && network_->secondsHeld() > -latest);
+  const bool isLastAnswerLate = serverDelay_ > 0 && answerTimes_[module] > Clock::seconds() - longestDelay;
+  const bool wasJustHeld = network_ && network_->secondsHeld() > -longestDelay;
+  return wasUsedElsewhere || isLastAnswerLate || wasJustHeld;
 }
 
 void RandomPlayer::noteAnswer(int command) {
@@ -130,17 +136,13 @@ void RandomPlayer::tapAgainDuringStall() {
 
   log("tap again");
   for (size_t wait = fate_.below(noticeable); wait > 0; --wait) passFrames(1);
-  fingerDown(lastTap_);
-  passFrames(tapLength);
-  fingerUp(lastTap_);
+  touch(lastTap_);
   passFrames(second);
 
-  const std::vector<std::string> sent = server().sent();
-  std::set<std::string> orders;
-  for (size_t i = sentBeforeTap_; i < sent.size(); ++i) {
-    if (!hasOrdered(std::atoi(sent[i].c_str()))) continue;
-    const bool isFirst = orders.insert(sent[i]).second;
-    if (!isFirst) report("a second tap during a stall asks again", sent[i]);
+  std::set<std::string> known;
+  for (const std::string& order : sentOrders(sentBeforeTap_)) {
+    const bool isFirst = known.insert(order).second;
+    if (!isFirst) report("a second tap during a stall asks again", order);
   }
 }
 
@@ -213,10 +215,7 @@ void RandomPlayer::lookElsewhere() {
   } else {
     const std::string screen(place == SHOP ? Modules::RechargeModule.name : Modules::ChatModule.name);
     log("go to " + screen + " and back");
-    {
-      CausedByPlayer cause;
-      GameUi::current().openModule({.moduleName = screen});
-    }
+    openScreen(screen);
     passFrames(2 * second);
     const bool hasPaid = place == SHOP && fate_.chance(50);
     if (hasPaid) server().ask(REDEEM_CODE, R"({"cdkey": "pay30"})");  // a gift code that stands for 30 yuan
@@ -230,14 +229,14 @@ void RandomPlayer::lookElsewhere() {
 
 void RandomPlayer::repeatRequestOnOtherPhone() {
   for (const std::string& request : server().sent()) {
-    const int command = std::atoi(request.c_str());
+    const int command = commandOf(request);
     const bool isLogin = command <= LOGIN_SNAPSHOT;
     if (!isLogin && command != ASK_FOR_RESOURCES) ownRequests_.insert(request);
   }
   if (ownRequests_.empty()) return;
 
   const std::string& request = *std::next(ownRequests_.begin(), int(fate_.below(ownRequests_.size())));
-  const int command = std::atoi(request.c_str());
+  const int command = commandOf(request);
   log("on another phone: " + request);
   modulesUsedElsewhere_.insert(Schemas::moduleOf(command));
   server().askElsewhere(command, request.substr(request.find(' ')));
@@ -247,19 +246,19 @@ void RandomPlayer::repeatRequestOnOtherPhone() {
 // ---- ends
 
 void RandomPlayer::comeToAnEnd() {
-  constexpr int before = 3;  // s
+  constexpr int notice = 3;  // s that are left to the player before the end
   const auto& activities = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   const size_t kind = fate_.below(10);
   if (kind == 0) {
     beginDay();
   } else if (kind < 4 && !activities.empty()) {
     const int id = fate_.oneOf(activities).activityId;
-    log(fmt::format("activity {} ends in {} s", id, before));
-    server().planActivity(id, 0, before);
-  } else if (const int end = chooseSecondsToAnEnd(); end > before) {
-    log(fmt::format("{} s pass, until {} s before an end", end - before, before));
+    log(fmt::format("activity {} ends in {} s", id, notice));
+    server().planActivity(id, 0, notice);
+  } else if (const int end = chooseSecondsToAnEnd(); end > notice) {
+    log(fmt::format("{} s pass, until {} s before an end", end - notice, notice));
     constexpr int step = 30;  // s; with longer ones, or without a sign of life, the link would count as lost
-    for (int left = end - before; left > 0; left -= step) {
+    for (int left = end - notice; left > 0; left -= step) {
       Clock::step(std::min(left, step));
       server().ask(ASK_FOR_RESOURCES, "{}");
       passFrames(1);

@@ -23,7 +23,6 @@
 #include "monkey/run_in_fork.h"
 #include "platform/core/clock.h"
 #include "platform/scene/button.h"
-#include "platform/scene/touch.h"
 #include "play/client.h"
 
 namespace {
@@ -197,8 +196,7 @@ void CloseLook::tryButtons(bool looksClosely) {
   std::map<std::string, std::vector<Button*>> kinds;  // those in the rows of a list are of the same kind
   for (Button* button : buttons) {
     const std::string kind = withoutNumbers(pathOf(*button));
-    const bool isReachable = Touch::taker(middleOf(*button)) == button;
-    if (!triedButtons_.contains(kind) && isReachable) kinds[kind].push_back(button);
+    if (!triedButtons_.contains(kind) && isReachable(*button)) kinds[kind].push_back(button);
   }
 
   for (const auto& [kind, ofKind] : kinds) {
@@ -220,12 +218,12 @@ void CloseLook::tryButtons(bool looksClosely) {
 
 bool CloseLook::tryButton(const Button& button, bool looksClosely) {
   const Json outcome = runInFork([&]() -> Json {
-    bool isTooSoon = false;  // the button had only just appeared
-    Touch::onRefused(handler([&isTooSoon] { isTooSoon = true; }));
+    listenForRefusal();
     UISysMessage::takeShown();
     const Json before = outcomes();
     tap(middleOf(button));
     passFrames(second / 2);
+    const bool isTooSoon = refusal_.has_value();  // the button had only just appeared
     const bool isAnswered = isTooSoon || !UISysMessage::takeShown().empty() || before != outcomes();
 
     const bool mayLook = looksClosely && !isFighting() && !GuideManager::isStartGuide();  // which a look would end

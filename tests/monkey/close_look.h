@@ -28,7 +28,7 @@ class CloseLook : public RandomPlayer {
   // Each button must do something, or say why not. If `looksClosely`, the player also looks closely at what they open,
   // unless he has done so before.
   void tryButtons(bool looksClosely);
-  // Logs in again, and then compares what `look` leads to and returns. It may add to what is restless.
+  // Logs in again, and compares what `look` returns then with what was seen before. `look` may add to `restless`.
   void logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless);
 
   bool wasLate_ = false;                // the server was late, so seconds may be wrong until the next login

@@ -3,13 +3,10 @@
 // anything that the slow ones haven't paid for.
 #include <fmt/format.h>
 
-#include "component/screen/tap.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/random_player.h"
 #include "platform/core/clock.h"
-#include "platform/scene/button.h"
-#include "platform/scene/touch.h"
 #include "play/client.h"
 
 namespace {
@@ -19,7 +16,7 @@ class Drummer final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int) override {
-    // The lock after a request swallows every other fast tap. So a slow one takes at least as long as two of these.
+    // The lock after a request swallows every other fast tap. So a slow pause is at least as long as two fast ones.
     constexpr double fastPause = 0.3, slowPauses[] = {0.6, 0.8, 1};  // s
     const Outcome slow = drum(slowPauses[seed_ % std::size(slowPauses)]);
     const Outcome fast = drum(fastPause);
@@ -30,19 +27,19 @@ class Drummer final : public RandomPlayer {
       report(fmt::format("{} is sent less often when tapped faster", slow.command),
              fmt::format("{}: {} times, not {}", slow.button, fast.timesSent, slow.timesSent));
     }
-    if (slow.command == kNone && fast.command != kNone)
+    if (slow.command == none && fast.command != none)
       report(fmt::format("{} is sent only when tapped faster", fast.command), fast.button);
-    if (slow.command != kNone && fast.command == kNone)
+    if (slow.command != none && fast.command == none)
       report(fmt::format("{} isn't sent when tapped faster", slow.command), slow.button);
     if (fast.goldPaid > 0 && slow.goldPaid == 0)
       report("gold is paid only when tapped faster", fmt::format("{}: {}", fast.button, fast.goldPaid));
   }
 
  private:
-  static constexpr int kNone = 0;
+  static constexpr int none = 0;
   struct Outcome {
     std::string button;
-    int command = kNone;  // the first one that the taps have sent
+    int command = none;  // the first one that the taps have sent
     int timesSent = 0;
     int64_t goldPaid = 0;
   };
@@ -57,7 +54,8 @@ class Drummer final : public RandomPlayer {
     skipGuide();
 
     Node* chosen = randomTarget();
-    for (int tries = 40; tries > 0 && !isTextButton(chosen); --tries) chosen = randomTarget();
+    auto isWanted = [](const Node* widget) { return isTextButton(widget) && isReachable(*widget); };
+    for (int tries = 40; tries > 0 && !isWanted(chosen); --tries) chosen = randomTarget();
     if (!chosen) return {};
     Outcome outcome{pathOf(*chosen)};
     const Vec2 at = middleOf(*chosen);
@@ -66,10 +64,10 @@ class Drummer final : public RandomPlayer {
     const int64_t goldBefore = gold();
     server().forgetSent();
     tapAgainAndAgain(at, pause);
-    const std::vector<int> orders = sentOrders();
+    const std::vector<std::string> orders = sentOrders();
     if (!orders.empty()) {
-      outcome.command = orders[0];
-      outcome.timesSent = int(std::ranges::count(orders, orders[0]));
+      outcome.command = commandOf(orders[0]);
+      outcome.timesSent = int(std::ranges::count(orders, outcome.command, commandOf));
     }
     outcome.goldPaid = goldBefore - gold();
     return outcome;
@@ -98,19 +96,7 @@ class Drummer final : public RandomPlayer {
     }
   }
 
-  static bool isTextButton(Node* node) {  // which a finger can reach
-    auto* button = dynamic_cast<Button*>(node);
-    return button && !button->text().empty() && Touch::taker(middleOf(*node)) == node;
-  }
   static int64_t gold() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold); }
-
-  // The commands that the player has caused. Other requests are also sent without a tap.
-  std::vector<int> sentOrders() {
-    std::vector<int> commands;
-    for (const std::string& request : server().sent()) commands.push_back(std::atoi(request.c_str()));
-    std::erase_if(commands, [](int command) { return !hasOrdered(command); });
-    return commands;
-  }
 };
 
 }  // namespace

@@ -1,15 +1,12 @@
 // A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something
 // else. The same situation is played in several ways, each in a process of its own, to compare the outcomes.
 //
-// He taps on a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An
-// answer that comes late may tell him something, but must not open or close anything, nor change what he has chosen or
-// written.
-//
-// He presses while the page changes: by the answer, by time, by a new day, or because he loses something. A finger that
-// is held until then, or comes down just after that, must only order what he could have ordered before the change, or
-// nothing. And the second of two quick taps must do nothing.
-//
-// What has been there long enough to be seen must react to a tap, even right after a tap beside it.
+// - The first answer comes late, or never. A late one may tell him something, but must not open or close anything, nor
+//   change what he has chosen or written.
+// - He presses while the page changes: by an answer, by time, by a new day, or because he loses something. A finger that
+//   is held during the change, or comes down just after it, must order what he could have ordered before, or nothing.
+// - He taps twice: the second tap must do nothing.
+// - What has been there long enough to be seen must react to a tap, even right after a tap beside it.
 #include <fmt/format.h>
 
 #include <regex>
@@ -144,10 +141,10 @@ class Hasty final : public RandomPlayer {
     int tries = 0;
 
     for (size_t i = 0; i < 2 * deeds.size(); ++i) {
-      const Deed& first = random_.oneOf(deeds);
-      const Deed& second = random_.oneOf(deeds);
-      checkPressAtChange(first.taps, second, Change::ANSWER);
-      checkPressAtChange({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
+      const Deed& lead = random_.oneOf(deeds);
+      const Deed& deed = random_.oneOf(deeds);
+      checkPressAtChange(lead.taps, deed, Change::ANSWER);
+      checkPressAtChange({}, deed, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
       tries += 2;
     }
 
@@ -186,11 +183,11 @@ class Hasty final : public RandomPlayer {
 
   // ---- a late answer changes nothing
 
-  void checkLateAnswer(const Target& first, const Target& second) {
+  void checkLateAnswer(const Target& first, const Target& next) {
     const size_t randomTaps = random_.chance(50) ? 0 : 1 + random_.below(2);
-    const Json slow = runInFork([&] { return playTaps({first, second}, randomTaps, Link::SLOW); });
+    const Json slow = runInFork([&] { return playTaps({first, next}, randomTaps, Link::SLOW); });
     if (slow.empty()) return;
-    if (slow.contains("fault")) return report(slow["fault"], first.path + ", " + second.path);
+    if (slow.contains("fault")) return report(slow["fault"], first.path + ", " + next.path);
 
     std::vector<Target> taps;
     for (const Json& tap : slow["taps"]) taps.emplace_back(tap);
@@ -207,8 +204,8 @@ class Hasty final : public RandomPlayer {
     trail_ = trail;
   }
 
-  // In a process of its own: plays the taps, then some random ones. Returns nothing if one of them found no widget, or
-  // had no effect.
+  // In a process of its own: plays the taps, then some random ones, and returns what differencesBetween() compares.
+  // Nothing if that can't be compared, as one of `taps` found no widget or had no effect, or the link was lost.
   Json playTaps(const std::vector<Target>& taps, size_t randomTaps, Link link) {
     server().forgetSent();
     server().takeGained();
@@ -223,42 +220,45 @@ class Hasty final : public RandomPlayer {
 
     const Json openAtFirst = whatIsOpen();
     Json done = Json::array();
-    Json left = Json::object();
-    std::string firstPanel;
-    for (size_t i = 0; i < taps.size() + randomTaps; ++i) {
-      const bool isRandom = i >= taps.size();
-      const Node* random = isRandom ? randomTarget() : nullptr;
-      if (isRandom && !random) break;
-      const Target target = isRandom ? Target(*random) : taps[i];
-      Node* widget = target.find();
-      if (!widget && isRandom) continue;
-      if (!widget) return {};
-
-      if (i == 0) firstPanel = panelOf(*widget);
-      const bool isWritten = dynamic_cast<EditBox*>(widget);
-      const Json before = outcomes();
+    Json left = Json::object();  // what was open at first, and has been closed since, if only for a while
+    std::string firstPanel;      // in which the first tap was
+    auto playTap = [&](const Target& target, const Node& widget) {
+      if (done.empty()) firstPanel = panelOf(widget);
+      const bool isWritten = dynamic_cast<const EditBox*>(&widget);  // asked now: the tap may remove the widget
       tap(target.at);
       if (isWritten) Keyboard::type("8");
       passTime(thought);
       server().meddle({});  // the later answers come
-      const bool mustAct = link == Link::SLOW && i > 0 && !isRandom;
-      if (mustAct && before == outcomes()) return {};
 
       done.push_back(target.asJson());
       const Json open = whatIsOpen();
       for (const auto& [name, state] : openAtFirst.items())
         if (!open.contains(name)) left[name] = true;
+    };
+
+    for (const Target& target : taps) {
+      const Node* widget = target.find();
+      if (!widget) return {};
+      const Json before = outcomes();
+      const bool mustAct = link == Link::SLOW && !done.empty();
+      playTap(target, *widget);
+      if (mustAct && before == outcomes()) return {};
+    }
+    for (; randomTaps > 0; --randomTaps) {
+      const Node* chosen = randomTarget();
+      if (!chosen) break;
+      const Target target(*chosen);
+      if (const Node* widget = target.find()) playTap(target, *widget);
     }
     passTime(7);  // an army that he has sent has met the enemy by then
 
     // The answer to a second request of the same kind would be taken for the lost one.
     auto isAskedAgain = [requests = sentRequests()](int command) {
-      auto isSame = [command](const std::string& request) { return std::atoi(request.c_str()) == command; };
-      return std::ranges::count_if(requests, isSame) > 1;
+      return std::ranges::count(requests, command, commandOf) > 1;
     };
     if (!GameConfig::run().isConnected || std::ranges::any_of(lostCommands, isAskedAgain)) return {};
     return {{"open", whatIsOpen()},
-            {"where", firstPanel},
+            {"firstPanel", firstPanel},
             {"left", left},
             {"taps", done},
             {"hasWon", !server().takeGained().empty()}};
@@ -267,30 +267,30 @@ class Hasty final : public RandomPlayer {
   struct Difference {
     std::string what, example;
   };
-  // Between two outcomes of playTaps(): without the first answer, and with one that has come late.
+  // What a late answer has changed: compares what playTaps() returns without the first answer and with a late one.
   static std::vector<Difference> differencesBetween(const Json& without, const Json& late) {
     std::vector<Difference> all;
-    const Json& openBefore = without["open"];
-    const Json& openAfter = late["open"];
+    const Json& openWithout = without["open"];
+    const Json& openLate = late["open"];
     // A late answer may still show the player what he has won, and lead him to the fight, the legion or the general
     // that he has asked for.
     const bool isLedOn =
         std::ranges::any_of(std::array{"BattlePanel", "HeroGetPanel", "LegionSceneHallPanel", "UIRetPacket"},
-                            [&](auto panel) { return openAfter.contains(panel) && !openBefore.contains(panel); });
-    for (const auto& [name, state] : openAfter.items()) {
-      if (!openBefore.contains(name)) {
+                            [&](auto panel) { return openLate.contains(panel) && !openWithout.contains(panel); });
+    for (const auto& [name, state] : openLate.items()) {
+      if (!openWithout.contains(name)) {
         if (isPanel(state) && !late["hasWon"] && !isLedOn) all.push_back({name + " opened", ""});
-      } else if (openBefore[name] != state) {
+      } else if (openWithout[name] != state) {
         all.push_back({name + " changed",
-                       fmt::format("{} became {}", openBefore[name].get<std::string>(), state.get<std::string>())});
+                       fmt::format("{} became {}", openWithout[name].get<std::string>(), state.get<std::string>())});
       }
     }
 
-    // It may close the panel of the first tap, unless the player has left it and opened it again since. And that tap
-    // may have sent home the team that he looks at: then its screen closes.
-    for (const auto& [name, state] : openBefore.items()) {
-      const bool isOwn = late["where"] == name && !late["left"].contains(name);
-      if (!openAfter.contains(name) && isPanel(state) && !isOwn && !isLedOn && name != "CheckTeamPanel")
+    // The answer may close the panel of the first tap, unless the player has left it and opened it again since. And that
+    // tap may have sent home the team whose screen is open: then this closes.
+    for (const auto& [name, state] : openWithout.items()) {
+      const bool mayClose = late["firstPanel"] == name && !late["left"].contains(name);
+      if (!openLate.contains(name) && isPanel(state) && !mayClose && !isLedOn && name != "CheckTeamPanel")
         all.push_back({name + " closed", ""});
     }
     return all;
@@ -302,8 +302,9 @@ class Hasty final : public RandomPlayer {
   std::optional<Deed> checkTapsAndFindDeed(const Target& target) {
     Deed deed{{target}, Json::array()};
     const Json once = runInFork([&] { return tapOnce(target); });
+    if (once.is_null()) return {};
     if (once.contains("fault")) report(once["fault"], "tap " + target.path);
-    const std::string unheard = once.is_object() ? once.value("unheard", "") : "";
+    const std::string unheard = once.value("unheard", "");
     if (unheard == "yes") reportPresses({}, deed, "asks and doesn't hear", "a yes to a question that has been read");
     if (unheard == "tap" && isDeaf(target))
       reportPresses({}, deed, "doesn't hear", "a single tap on what has lain there");
@@ -312,15 +313,15 @@ class Hasty final : public RandomPlayer {
     ++pressed_;
     if (once.contains("yes")) deed.taps.emplace_back(once["yes"]);
     deed.orders = once["orders"];
-    const Json second = runInFork([&] { return tapTwiceAndTakeLaterOrders(target.at); });
-    if (!second.empty()) reportPresses({}, deed, "tapped twice", "the second tap orders " + second.dump());
+    const Json later = runInFork([&] { return tapTwiceAndTakeLaterOrders(target.at); });
+    if (!later.empty()) reportPresses({}, deed, "tapped twice", "the second tap orders " + later.dump());
 
     if (deed.orders.empty()) return {};
     return deed;
   }
 
-  // In a process of its own: what the player orders, and the yes to the question that his tap has brought, if any.
-  // Null: there is nothing to tap by now.
+  // In a process of its own: what the player orders, and the yes to the question that his tap has brought, if any. Or
+  // which of the two taps was "unheard". Null: there is nothing to tap by now.
   Json tapOnce(const Target& target) {
     if (!target.find()) return nullptr;
     const int questionsBefore = Client::messageBoxes();
@@ -370,8 +371,7 @@ class Hasty final : public RandomPlayer {
   // Holds the finger down while `hold` passes time, or as long as a tap takes.
   Json pressAndTakeOrders(Vec2 at, const std::function<void()>& hold = {}) {
     orders_.take();
-    refusal_.reset();
-    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refusal_ = press.why; }));
+    listenForRefusal();
     fingerDown(at);
     if (hold) {
       hold();
@@ -385,8 +385,8 @@ class Hasty final : public RandomPlayer {
 
   // ---- what is pressed is what is done
 
-  // After the taps of `lead`, the player does the deed while the page changes: with a finger that is held until then,
-  // and with one that comes down just after that.
+  // After the taps of `lead`, the player does the deed while the page changes: with a finger that is held during the
+  // change, and with one that comes down just after it.
   void checkPressAtChange(const std::vector<Target>& lead, const Deed& deed, Change change) {
     const size_t luck = random_.below(1000);
     const Json ordersByPress = runInFork([&] { return ordersAtChange(lead, deed, change, luck); });
@@ -412,8 +412,8 @@ class Hasty final : public RandomPlayer {
     static const std::regex severalIds(R"re("(ids|playerIds|mailIds)":\["\d+",)re");
     const std::string orderBefore = before[0];
     const std::string orderAfter = after[0];
-    const bool isSameCommand = std::atoi(orderBefore.c_str()) == std::atoi(orderAfter.c_str());
-    return isSameCommand && (std::regex_search(orderBefore, severalIds) || std::regex_search(orderAfter, severalIds));
+    return commandOf(orderBefore) == commandOf(orderAfter) &&
+           (std::regex_search(orderBefore, severalIds) || std::regex_search(orderAfter, severalIds));
   }
 
   void reportPresses(const std::vector<Target>& lead, const Deed& deed, const std::string& fault,
@@ -425,7 +425,8 @@ class Hasty final : public RandomPlayer {
     trail_ = trail;
   }
 
-  // In a process of its own: what the player orders, by how he presses. "unheard" if the finger did nothing.
+  // In a process of its own: what the player orders, by how he presses. "unheard" if the finger did nothing. `luck` is a
+  // random number that decides how much time passes.
   Json ordersAtChange(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
     const double delay = thought * double(lead.size() + deed.taps.size());
     const double changesAt = Clock::seconds() + delay;
@@ -509,10 +510,9 @@ class Hasty final : public RandomPlayer {
     return {{"seen", Seen::nowWithoutSeconds().asJson()}, {"open", whatIsOpen()}, {"sent", sentRequests()}};
   }
 
-  std::vector<std::string> sentRequests() {
-    static const std::string signOfLife = std::to_string(ASK_FOR_RESOURCES) + " ";
+  std::vector<std::string> sentRequests() {  // without signs of life
     std::vector<std::string> requests = server().sent();
-    std::erase_if(requests, [](const std::string& request) { return request.starts_with(signOfLife); });
+    std::erase_if(requests, [](const std::string& request) { return commandOf(request) == ASK_FOR_RESOURCES; });
     return requests;
   }
 
@@ -546,7 +546,6 @@ class Hasty final : public RandomPlayer {
   }
 
   OrderRecorder orders_;
-  std::optional<Touch::Refusal> refusal_;  // why the last press was refused, if it was
   int stepsLeft_ = 0;
   int pressed_ = 0;                        // how often deeds were tried
   std::set<std::string> triedPairs_;       // paths of two targets

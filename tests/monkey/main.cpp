@@ -23,8 +23,8 @@
 //
 // build/fast plays many times as quickly, without the sanitizers.
 //
-// A seed plays the same each time, but for `network`, whose sockets are real, and on iPhones, which look up the
-// server's name in real time: with `update`, and with a few seeds of the first player.
+// A seed plays the same each time, with two exceptions: the sockets of `network` are real, and iPhones look up the
+// server's name in real time. `update` has iPhones, and so have a few seeds of the first player.
 //
 // A single seed prints what the player does, so that the last lines before a crash tell how it came about. With many,
 // each plays in a process of its own, and what they have found is printed at the end.
@@ -70,7 +70,8 @@ Options readOptions(int count, char** arguments) {
   Options options;
   for (int i = 1; i < count; ++i) {
     const std::string_view word = arguments[i];
-    const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
+    const bool isOption = word.starts_with('-');  // a letter and a number, as in -j4
+    const int number = std::atoi(arguments[i] + (isOption ? 2 : 0));
     if (kPlayers.contains(word)) {
       options.player = word;
     } else if (word.ends_with("Module")) {
@@ -99,7 +100,7 @@ Options readOptions(int count, char** arguments) {
 bool playSeed(const Options& options) {
   const unsigned seed = options.firstSeed;
   logger::level = options.isLogShown ? LogLevel::Info : LogLevel::Fatal;
-  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
+  Clock::stepByHand(kStartTime);
   try {
     auto player = kPlayers.at(options.player)(seed);
     player->play(options.steps);
@@ -180,7 +181,7 @@ class ManySeeds {
     if (!isPlayedToEnd) {
       outcome += ", ended early";
     } else if (exitCode != 0 && findings == 0) {
-      outcome += ", but it ended badly";
+      outcome += ", but it ended badly";  // after its last line, as when a sanitizer finds a leak
     }
     std::lock_guard lock(mutex_);
     std::cout << fmt::format("seed {}: {}\n", seed, outcome) << std::flush;

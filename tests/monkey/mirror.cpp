@@ -12,7 +12,6 @@
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/scroll_view.h"
-#include "platform/scene/touch.h"
 #include "play/client.h"
 
 namespace {
@@ -129,7 +128,7 @@ class Mirror final : public CloseLook {
   }
 
   void gainSomething() {
-    const int item = int(2000 + random_.below(2300));
+    const int item = randomItem();
     const int64_t gold = int64_t(random_.below(20'000)) - 5'000;
     const auto experience = int64_t(random_.below(500));
     log(fmt::format("get item {}, {} gold and {} experience", item, gold, experience));

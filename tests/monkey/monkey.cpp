@@ -290,7 +290,7 @@ class Monkey final : public RandomPlayer {
   void giveOrTakeSomething() {
     log("gifts");
     server().give(
-        {{GamePowerConfig::Item, int(2000 + random_.below(2300)), int64_t(random_.below(20)) - 5},
+        {{GamePowerConfig::Item, randomItem(), int64_t(random_.below(20)) - 5},
          {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, int64_t(random_.below(20'000)) - 10'000}});
   }
 

@@ -16,9 +16,9 @@ constexpr int kDeepest = 6;     // records that lie deeper are empty
 // Far from the ends of their types, as a server's numbers are: the sum of two still fits.
 constexpr int64_t kBigNumber = 1'000'000'000;
 constexpr int64_t kBiggestNumber = 1LL << 53;
-const std::vector<int64_t> kExtremeNumbers{-kBiggestNumber, -kBigNumber,  -1'000'000, -1,
-                                           kBigNumber - 1,  kBigNumber,   UINT32_MAX, 4'294'967'298,
-                                           kBiggestNumber,  1'772'589'600};
+const std::vector<int64_t> kExtremeNumbers{-kBiggestNumber, -kBigNumber, -1'000'000, -1,
+                                           kBigNumber - 1,  kBigNumber,  UINT32_MAX, 4'294'967'298,
+                                           kBiggestNumber,  kStartTime};
 const std::vector<std::string> kTexts{"",
                                       "曹操",
                                       "1",

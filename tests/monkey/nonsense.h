@@ -7,6 +7,8 @@
 
 #include "server/message_json.h"
 
+inline constexpr int64_t kStartTime = 1'772'589'600;  // of each seed: Wednesday, 4 March 2026, 10:00
+
 class Nonsense {
  public:
   explicit Nonsense(unsigned seed) : random_(seed) {}

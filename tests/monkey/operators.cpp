@@ -127,10 +127,9 @@ void RandomPlayer::awaitUpdates() {
   publishUpdate();
 }
 
-// The next update, or the last one is taken back. The archives are packed on all kinds of computers.
+// Publishes the next update, or takes the last one back.
 void RandomPlayer::publishUpdate() {
-  constexpr int takenBack = 30, byNotepad = 20, onWindows = 20;  // percent
-  constexpr int farthest = 5;  // updates that a package can lead over, except for the whole one, which begins at 0
+  constexpr int takenBack = 30;  // percent
   if (offeredUpdate_ > 2 && fate_.chance(takenBack)) {
     --offeredUpdate_;
   } else {
@@ -138,13 +137,21 @@ void RandomPlayer::publishUpdate() {
     offeredUpdate_ = newestUpdate_;
   }
   log(fmt::format("update {} is published", offeredUpdate_));
+  putUpdateOnServer();
+}
+
+// Some operators pack the archive on Windows, with backslashes in its paths, or write the list of packages with an
+// editor that puts a byte order mark before it.
+void RandomPlayer::putUpdateOnServer() {
+  constexpr int withBackslashes = 20, withMark = 20;  // percent
+  constexpr int earlier = 5;                          // packages lead here from this many earlier updates, and from 0
 
   // The first and the last file of the archive hold the update's number, so updateInUse() sees whether all have come.
   const std::string version = std::to_string(offeredUpdate_);
-  const std::string slash = fate_.chance(onWindows) ? "\\" : "/";
+  const std::string slash = fate_.chance(withBackslashes) ? "\\" : "/";
   std::vector<std::pair<std::string, std::string>> files{{"res" + slash + "first.txt", version}};
   std::string packages;
-  for (int from = 0; from < offeredUpdate_; from = std::max(from + 1, offeredUpdate_ - farthest)) {
+  for (int from = 0; from < offeredUpdate_; from = std::max(from + 1, offeredUpdate_ - earlier)) {
     const std::string name = fmt::format("12-package-{}-{}", from, version);
     packages += fmt::format("['{}'] = {{url = 'http://127.0.0.1:{}/update.zip', fileNum = 2}},", name, server().port());
     files.emplace_back(name + ".txt", "2");
@@ -154,7 +161,7 @@ void RandomPlayer::publishUpdate() {
   const std::string archive = std::filesystem::temp_directory_path() / "published.zip";
   writeArchive(archive, files);
   server().page("update.zip", Files::readFile(archive));
-  const std::string byteOrderMark = fate_.chance(byNotepad) ? "\xEF\xBB\xBF" : "";
+  const std::string byteOrderMark = fate_.chance(withMark) ? "\xEF\xBB\xBF" : "";
   server().page("version/version.txt",
                 fmt::format("{}return {{mainVersion = 12, subVersion = {}, packageMap = {{{}}}}}", byteOrderMark,
                             version, packages));

@@ -9,7 +9,6 @@
 #include "game/modules/social.h"
 #include "game/phone_event.h"
 #include "monkey/random_player.h"
-#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
@@ -126,36 +125,28 @@ void RandomPlayer::writeInChat() {
   if (isSomethingInFront()) return;
 
   const std::string chat(Modules::ChatModule.name);
-  {
-    CausedByPlayer cause;
-    GameUi::current().openModule({.moduleName = chat});
-  }
+  openScreen(chat);
   passFrames(2 * second);
-
-  if (BasicPanel* panel = Client::panel("WorldChatPanel")) {
-    EditBox& box = panel->getPanelRoot().find("bar/inputBox");
-    Node& sendButton = panel->getPanelRoot().find("bar/sendBtn");
-    // Not by tap(), after which the next circumstance might begin.
-    auto press = [this](const Node& widget) {
-      fingerDown(middleOf(widget));
-      passFrames(tapLength);
-      fingerUp(middleOf(widget));
-      passFrames(tapLength);
-    };
-
-    box.setText("");
-    press(box);
-    if (box.isOpen()) {
-      typeAsPhonesDo(box);
-
-      const double before = Clock::seconds();
-      const bool isCovered = Touch::taker(middleOf(sendButton)) != &sendButton;  // by what the player has won meanwhile
-      press(sendButton);
-      const bool isHeard = Taps::lastTime() >= before;
-      if (!isHeard && !isCovered) report("a tap on 发送 is lost while the keyboard is open", box.text());
-    }
-  }
+  if (BasicPanel* panel = Client::panel("WorldChatPanel")) writeAndSend(panel->getPanelRoot());
   GameUi::current().closeModule({chat});
+}
+
+void RandomPlayer::writeAndSend(Node& chatPanel) {
+  EditBox& box = chatPanel.find("bar/inputBox");
+  Node& sendButton = chatPanel.find("bar/sendBtn");
+  box.setText("");
+  touch(middleOf(box));
+  passFrames(tapLength);
+  if (!box.isOpen()) return;
+
+  typeAsPhonesDo(box);
+
+  const double before = Clock::seconds();
+  const bool isCovered = !isReachable(sendButton);  // by what the player has won meanwhile
+  touch(middleOf(sendButton));
+  passFrames(tapLength);
+  const bool isHeard = Taps::lastTime() >= before;
+  if (!isHeard && !isCovered) report("a tap on 发送 is lost while the keyboard is open", box.text());
 }
 
 // Android's keyboards write the letters of a word, and take them back for its characters. They tell of the line breaks
@@ -204,10 +195,7 @@ void RandomPlayer::beInterruptedByCall() {
 
   log("the phone rings while he presses " + pathOf(*target));
   const double before = Clock::seconds();
-  const Vec2 at = middleOf(*target);
-  fingerDown(at);
-  passFrames(tapLength);
-  fingerUp(at);  // so the phone tells that it has taken the finger
+  touch(middleOf(*target));  // a phone that takes the finger tells that it was lifted
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
   sendEvent(SDL_APP_WILLENTERBACKGROUND);
   passFrames(second);
@@ -269,10 +257,8 @@ void RandomPlayer::makeGesture(const std::string& name, const std::string& targe
   passFrames(tapLength);
 
   const bool isTapped = Taps::lastTime() > before;
-  const std::vector<std::string> requests = server().sent();
   std::string outcome;
-  for (size_t i = sentBefore; i < requests.size(); ++i)
-    if (hasOrdered(std::atoi(requests[i].c_str()))) outcome += ", sends " + requests[i];
+  for (const std::string& order : sentOrders(sentBefore)) outcome += ", sends " + order;
   for (size_t i = callsBefore; i < phone_->calls.size(); ++i)
     if (phone_->calls[i].starts_with("showChargeView")) outcome += ", pays";
   for (const std::string& screen : GameUi::current().getShowModuleNameList()) {
@@ -372,9 +358,7 @@ void RandomPlayer::tapWithThumbOnScreen() {
   const bool mustCount = taker && taker->isTouchEnabled() && Taps::isWired(*taker) && Touch::isPressHeard(*taker, at);
   const double before = Clock::seconds();
   const int heldBackBefore = GameConfig::run().requestsHeldBack;
-  fingerDown(at);
-  passFrames(tapLength);
-  fingerUp(at);
+  touch(at);
   passFrames(second);
 
   const bool hasLeftGame = !Client::isAt(GameStates::Scene);  // the tap has led to the login

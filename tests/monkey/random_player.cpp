@@ -283,6 +283,8 @@ void RandomPlayer::giveRiches() {
   server().give(riches);
 }
 
+int RandomPlayer::randomItem() { return int(2000 + random_.below(2300)); }
+
 void RandomPlayer::gmCommand(const std::string& words) {
   constexpr int SAY = 140000;
   server().ask(SAY, Json{{"type", 1}, {"context", "zb " + words}}.dump());
@@ -301,7 +303,19 @@ void RandomPlayer::loseLinkAndDeclineNewOne() {
   if (Node* question = Client::popup("UIMessageBox")) Taps::press(question->find("cancelBtn"));
 }
 
-// ---- fingers
+// ---- widgets
+
+bool RandomPlayer::isReachable(const Node& widget) { return Touch::taker(middleOf(widget)) == &widget; }
+
+bool RandomPlayer::isTextButton(const Node* widget) {
+  auto* button = dynamic_cast<const Button*>(widget);
+  return button && !button->text().empty();
+}
+
+std::string RandomPlayer::labelOf(const Node& widget) {
+  auto* button = dynamic_cast<const Button*>(&widget);
+  return pathOf(widget) + (button ? " " + button->text() : "");
+}
 
 Node* RandomPlayer::randomTarget() {
   std::vector<Node*> targets;
@@ -310,17 +324,14 @@ Node* RandomPlayer::randomTarget() {
 
   // A target that lies behind another one is chosen only if several tries find nothing better.
   Node* chosen = random_.oneOf(targets);
-  for (int tries = 0; tries < 8 && Touch::taker(middleOf(*chosen)) != chosen; ++tries) chosen = random_.oneOf(targets);
+  for (int tries = 0; tries < 8 && !isReachable(*chosen); ++tries) chosen = random_.oneOf(targets);
   return chosen;
 }
 
 Node* RandomPlayer::randomTargetPreferringButtons(int percent) {
   Node* chosen = randomTarget();
-  for (int tries = random_.chance(percent) ? 20 : 0; tries > 0; --tries) {
-    auto* button = dynamic_cast<Button*>(chosen);
-    if (button && !button->text().empty()) break;
+  for (int tries = random_.chance(percent) ? 20 : 0; tries > 0 && !isTextButton(chosen); --tries)
     chosen = randomTarget();
-  }
   return chosen;
 }
 
@@ -335,15 +346,19 @@ Node* RandomPlayer::leastChosenTarget() {
   return chosen;
 }
 
-void RandomPlayer::tap(Vec2 at, size_t frames) {
-  lastTap_ = at;
-  sentBeforeTap_ = server().sent().size();
+// ---- fingers
 
+void RandomPlayer::touch(Vec2 at, size_t frames) {
   fingerDown(at);
   passFrames(frames);
   fingerUp(at);
-  passFrames(1);
+}
 
+void RandomPlayer::tap(Vec2 at, size_t frames) {
+  lastTap_ = at;
+  sentBeforeTap_ = server().sent().size();
+  touch(at, frames);
+  passFrames(1);
   letCircumstancesHappen();
 }
 
@@ -372,6 +387,22 @@ void RandomPlayer::deliverTouches() {
       event.tell(event.finger, event.at, event.when);
     }
   }
+}
+
+void RandomPlayer::listenForRefusal() {
+  refusal_.reset();
+  Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refusal_ = press.why; }));
+}
+
+// ---- what the client has sent
+
+int RandomPlayer::commandOf(const std::string& request) { return std::atoi(request.c_str()); }
+
+std::vector<std::string> RandomPlayer::sentOrders(size_t skipped) {
+  std::vector<std::string> orders = server().sent();
+  orders.erase(orders.begin(), orders.begin() + std::min(skipped, orders.size()));
+  std::erase_if(orders, [](const std::string& request) { return !hasOrdered(commandOf(request)); });
+  return orders;
 }
 
 // ---- routes

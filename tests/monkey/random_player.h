@@ -34,7 +34,7 @@ class RandomPlayer {
 
  protected:
   StandInServer& server() { return play_.standIn(); }
-  void gmCommand(const std::string& words);  // server/modules/debug/commands.cpp
+  void gmCommand(const std::string& words);  // as game masters give them: server/modules/debug/commands.h
 
   // ---- the trail and the findings
 
@@ -69,21 +69,39 @@ class RandomPlayer {
   static bool isFighting();
 
   void giveRiches();  // so that nothing is too dear for the player
+  int randomItem();   // a number from the range of the items' ids; most of them are free
   void beginDay();
   void loseLinkAndDeclineNewOne();
 
-  // ---- fingers
+  // ---- widgets
 
-  Node* randomTarget();  // a widget that takes touches; null: there is none
-  // In this percentage of the cases a button with text, if one is found: it does something.
+  Node* randomTarget();                            // a widget that takes touches; null: there is none
+  static bool isReachable(const Node& widget);     // nothing lies over its middle
+  static bool isTextButton(const Node* widget);    // null isn't
+  static std::string labelOf(const Node& widget);  // its path and, if it is a button, its text
+  // In this percentage of the cases a button with text, if one is found: such buttons do something.
   Node* randomTargetPreferringButtons(int percent);
   Node* leastChosenTarget();  // of a few random ones, so that the player gets further
-  void tap(Vec2 at, size_t frames = tapLength);
+
+  // ---- fingers
+
+  void touch(Vec2 at, size_t frames = tapLength);
+  void tap(Vec2 at, size_t frames = tapLength);  // touches, and then something may befall the player
   void dragFrom(Vec2 from, Vec2 by, int moves, size_t restFrames = 0);  // a move a frame
   // If the client stalls, it hears of these with its next frame.
   void fingerDown(Vec2 at, int finger = 0) { addTouch({&Touch::began, finger, at, Clock::seconds()}); }
   void fingerMove(Vec2 at, int finger = 0) { addTouch({&Touch::moved, finger, at, Clock::seconds()}); }
   void fingerUp(Vec2 at, int finger = 0) { addTouch({&Touch::ended, finger, at, Clock::seconds()}); }
+
+  // To be called before a press. Then refusal_ tells why the press was refused, if it was.
+  void listenForRefusal();
+  std::optional<Touch::Refusal> refusal_;
+
+  // ---- what the client has sent, as StandInServer::sent() tells it: 280001 {"type":1}
+
+  static int commandOf(const std::string& request);
+  // The requests by which the player has ordered something (hasOrdered), without those among the first `skipped` ones.
+  std::vector<std::string> sentOrders(size_t skipped = 0);
 
   // ---- routes, each of which leads to the same screen whenever it is taken
 
@@ -158,7 +176,8 @@ class RandomPlayer {
 
   // What they share.
   static bool isSomethingInFront();
-  std::string addressOf(uint16_t port);  // "address,port", as the list of servers tells it
+  static void openScreen(const std::string& name);  // as if the player had tapped its button
+  std::string addressOf(uint16_t port);             // "address,port", as the list of servers tells it
 
   // away
   void takeAndroidPhone();
@@ -168,6 +187,7 @@ class RandomPlayer {
   void takePhoneWithTouchscreen();
   void letPhoneInterfere();
   void writeInChat();
+  void writeAndSend(Node& chatPanel);
   void typeAsPhonesDo(class EditBox& box);
   void beInterruptedByCall();
   void turnPhone();
@@ -218,6 +238,7 @@ class RandomPlayer {
   void awaitUpdates();
   void meetUpdate();
   void publishUpdate();
+  void putUpdateOnServer();
   void reachLogin();
   void restartAfterPowerLoss();
   static int updateInUse();
@@ -232,11 +253,11 @@ class RandomPlayer {
 
   bool isPhoneSlow_ = false;            // it needs long for some pictures
   bool hasTouchscreen_ = false;         // fingers come as a phone's window tells of them
-  bool wasLiftedByKeyboard_ = false;    // the game, when the finger came down
+  bool wasLiftedByKeyboard_ = false;    // the keyboard was open when the finger came down
   std::string olderTablesFolder_;       // what the client reads in place of the server's tables; empty: the same ones
   std::optional<BadNetwork> network_;   // none: a good one
   double serverDelay_ = 0;              // s
-  std::set<std::string> ownRequests_;   // "command {fields}"
+  std::set<std::string> ownRequests_;   // what the player has sent from this phone
   std::set<int> modulesUsedElsewhere_;  // server modules that the player has used on another phone
   std::map<int, double> answerTimes_;   // when a server module has last answered, in Clock::seconds()
   int offeredUpdate_ = 1, newestUpdate_ = 1;  // the client has the first one from the start

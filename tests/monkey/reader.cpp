@@ -19,10 +19,10 @@ class Reader final : public CloseLook {
   using CloseLook::CloseLook;
 
   void play(int) override {
-    static const std::vector<Size> frames{{640, 960}, {1080, 2400}, {720, 1600}};
+    static const std::vector<Size> windows{{640, 960}, {1080, 2400}, {720, 1600}};
     const std::vector<std::string> all = scenarios();
     const std::string& scenario = all[seed_ % all.size()];
-    play_.useFrame(frames[seed_ / all.size() % frames.size()]);
+    play_.useFrame(windows[seed_ / all.size() % windows.size()]);
     prepareForks();
     account_ = "player";
 

@@ -23,7 +23,7 @@ class Winner final : public RandomPlayer {
       trail_.clear();
       log(account_);
       compareGains([this] {
-        reachCity();  // agrees to what stands open
+        reachCity();  // says yes to a question that is still open
         skipGuide();
         leaveScreens();
       });
@@ -94,7 +94,7 @@ class Winner final : public RandomPlayer {
 
     std::string asked;
     for (const std::string& request : server().sent())
-      if (gained_.contains(std::atoi(request.c_str()))) asked += ", asked " + request;
+      if (gained_.contains(commandOf(request))) asked += ", asked " + request;
     for (const ShownGains::Fault& fault : shown_->findFaults(gained_, std::exchange(hasLeft_, false)))
       report(fault.what, fault.example + asked);
     shown_.reset();
