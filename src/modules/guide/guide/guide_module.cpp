@@ -142,6 +142,8 @@ void GuidePanel::updateStep() {
   if (kind_ == Kind::CLAIM && !isMainTaskDone()) return;
   if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about is still sliding in
 
+  if (isPressStep() && !bringCityTo(*widget)) return;
+
   if (state_ == State::WAITING) timeInState_ = 0;
   state_ = State::FOUND;
   const int pause = step_.num("pre");  // ms
@@ -256,6 +258,17 @@ void GuidePanel::showStep(Node* widget) {
     startRing(*widget);
     moveRing(*widget);
   }
+}
+
+// After a new login the city shows its centre, and the place that the step points at may lie outside the screen. Returns
+// whether the widget is in sight.
+bool GuidePanel::bringCityTo(Node& widget) {
+  const Rect screen{0, 0, getPanelRoot().width(), getPanelRoot().height()};
+  auto* city = dynamic_cast<MainScenePanel*>(moduleOfGuide(step_)->getPanel(step_.text("panel")));
+  if (!city || screen.contains(centreOf(widget))) return true;
+
+  city->moveToBuildingPanel(widget, {});
+  return false;
 }
 
 void GuidePanel::scrollCity() {

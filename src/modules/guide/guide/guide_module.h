@@ -45,6 +45,7 @@ class GuidePanel : public BasicPanel {
   }
   Node* target() const;
   void placeSkipButton(const Node* target);
+  bool bringCityTo(Node& widget);
   void startRing(const Node& widget);
   void moveRing(Node& widget);
   void showHint();
