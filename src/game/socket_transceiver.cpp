@@ -15,12 +15,13 @@
 
 namespace {
 
+constexpr auto kConnectsAgain = "网络开始重连";
+
 struct State : Owner {
   std::unique_ptr<WebSocketClient> socket;
   bool isReconnect = false;               // a new link is on its way in place of a lost one
   bool isAutoClose = true;                // the next drop is not the player's wish
   std::optional<GameUi::BoxId> offerBox;  // the offer to connect again
-  std::string lastMessage;                // what the player was told of the link
   const Handler<void()> laterConnect = handler(this, &State::delayReconnect);
 
   State() { MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &State::onEnterScene)); }
@@ -64,11 +65,10 @@ struct State : Owner {
   // Says what happens to the link. A player who was waiting in the gate's queue only hears that he has left it.
   void onCloseSysMessage(const std::string& text) {
     bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
-    lastMessage = wasQueued ? TextWords::get(17) : text;  // 退出排队
-    GameUi::current().showSysMessage(lastMessage);
+    GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);  // 退出排队
   }
   // The player is logged in again. The message would lie over what he has won meanwhile, which is shown now.
-  void onEnterScene() { GameUi::current().hideSysMessage(lastMessage); }
+  void onEnterScene() { GameUi::current().hideSysMessage(kConnectsAgain); }
 
   void drop(const std::string& reason = {}) {
     socket.reset();
@@ -105,7 +105,7 @@ struct State : Owner {
     if (CountDownManager::isLoginExpired()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
 
     logger::error("==NO ERROE !======开始重连=================");
-    onCloseSysMessage("网络开始重连");
+    onCloseSysMessage(kConnectsAgain);
     GameUi::current().showLoading("网络重连中");
     isReconnect = true;
     constexpr int pause = 30;  // ms

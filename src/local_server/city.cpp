@@ -1,6 +1,7 @@
 #include "local_server/city.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 
@@ -115,15 +116,10 @@ void City::set(int kind, int id, int64_t amount) {
   unconfirmed.erase({kind, id});
 }
 
-int64_t City::amountOf(int kind, int id) const {
-  auto found = amounts.find({kind, id});
-  return found == amounts.end() ? 0 : found->second;
-}
+int64_t City::amountOf(int kind, int id) const { return lookUpOrEmpty(amounts, {kind, id}); }
 
 int64_t City::confirmedAmount(Thing thing) const {
-  auto found = unconfirmed.find(thing);
-  const int64_t part = found == unconfirmed.end() ? 0 : found->second;
-  return amountOf(thing.first, thing.second) - part;
+  return amountOf(thing.first, thing.second) - lookUpOrEmpty(unconfirmed, thing);
 }
 
 void City::add(const RewardItem& thing) {

@@ -110,7 +110,6 @@ class StrangersTest : public PhoneTest {
   void installNewestPackage(const std::string& info) {
     offerNoUpdate();
     installPackage(info);
-    phone_.boolAnswers["isReLoginView"] = false;
   }
   void enterCity() {
     installNewestPackage(kPackageWithOwnLogin);

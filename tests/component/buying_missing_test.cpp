@@ -18,20 +18,18 @@ TEST(BuyingMissing, theQuestionNamesTheGoldForWhatTheShopSells) {
     std::vector<RewardItem> missing;
     int64_t gold;
     std::string question;
-    int whyNot;  // the text with which the offer is refused; 0: it isn't
   } cases[] = {
-      {{}, 0, "", 0},
-      {{{Kind::HeroFragment, kZhangLiao, 4}}, 0, "", 0},  // other heroes' pieces stand in for them
+      {{}, 0, ""},
+      {{{Kind::HeroFragment, kZhangLiao, 4}}, 0, ""},  // other heroes' pieces stand in for them
       {{{Kind::Item, kStarJade, 3}, {Kind::Item, kBanner, 2}},
        31,
-       "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗并提升兵法？",
-       0},
+       "将星玉,令旗不足，是否花费31元宝购买将星玉,令旗并提升兵法？"},
   };
-  for (const auto& [missing, gold, question, whyNot] : cases) {
+  for (const auto& [missing, gold, question] : cases) {
     const Offer offer = offerForMissing({.key = {1}}, missing, kQuestion);
     EXPECT_EQ(offer.gold, gold);
     EXPECT_EQ(offer.content, question);
-    EXPECT_EQ(offer.whyNot, whyNot);
+    EXPECT_EQ(offer.whyNot, 0) << "it isn't refused";
   }
 
   const std::vector<RewardItem> withAChest{{Kind::Item, kStarJade, 3}, {Kind::Item, kWoodenChest, 1}};

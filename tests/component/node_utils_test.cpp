@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "component/screen/tap.h"
-#include "platform/core/scheduler.h"
 #include "platform/core/until_restart.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"

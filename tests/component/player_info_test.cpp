@@ -1,4 +1,5 @@
 // The popup of another player, whose buttons depend on where he was met, and the preview of what is said in the chat.
+#include "component/screen/screen_of.h"
 #include "component/widget/social/ui_watch_player_info.h"
 
 #include <gtest/gtest.h>
@@ -26,10 +27,7 @@ class HostPanel : public BasicPanel {
   static constexpr auto NAME = "TestPageA";
   using BasicPanel::BasicPanel;
 };
-class Host : public BasicModule {
- public:
-  Host() { addPanels<HostPanel>(); }
-};
+using Host = ScreenOf<ModuleShowType::NONE, HostPanel>;
 
 class PlayerInfoTest : public StateTest {
  protected:

@@ -279,8 +279,7 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
   EXPECT_TRUE(Taps::press(button));
 
   // The phone stalls, so the player has seen for only 0.3 s what his tap has done.
-  Clock::step(2);
-  Director::undrawnFrame(2);
+  passTime(2, 2);
   passTime(0.3);
   EXPECT_FALSE(Taps::press(button));
   EXPECT_EQ(taps, 2);

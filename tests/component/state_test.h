@@ -11,12 +11,12 @@
 #include "platform/scene/director.h"
 #include "platform/scene/touch.h"
 #include "support/folders.h"
+#include "support/pass_time.h"
 
 class StateTest : public testing::Test, public GameBaseState {
  protected:
   explicit StateTest(GameStates state = GameStates::Scene) : GameBaseState(state) {}
   void changeState(GameStates) override {}
-  using GameUi::closeModule, GameUi::isModuleShow;  // these take a ModuleName, too
 
   void SetUp() override {
     Clock::stepByHand(1'000'000);
@@ -31,16 +31,7 @@ class StateTest : public testing::Test, public GameBaseState {
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
 
-  static void passTime(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::undrawnFrame(0.02);
-    }
-  }
-  static Vec2 middleOf(Node& node) {
-    Rect box = node.worldBox();
-    return {box.x + box.width / 2, box.y + box.height / 2};
-  }
+  static Vec2 middleOf(Node& node) { return node.worldBox().middle(); }
   static void tap(Node& node) {
     Touch::began(0, middleOf(node));
     Touch::ended(0, middleOf(node));

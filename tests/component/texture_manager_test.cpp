@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/screen_of.h"
 #include "component/state_test.h"
 #include "platform/scene/button.h"
 #include "platform/scene/frame_clip.h"
@@ -21,10 +22,7 @@ class PlainPanel : public BasicPanel {
   static constexpr auto NAME = "TestShopPanel";
   explicit PlainPanel(const PanelPlace& place) : BasicPanel(place) {}
 };
-class PlainModule : public BasicModule {
- public:
-  PlainModule() { addPanels<PlainPanel>(); }
-};
+using PlainModule = ScreenOf<ModuleShowType::NONE, PlainPanel>;
 
 class TextureManagerTest : public StateTest {
  protected:

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "component/screen/node_utils.h"
+#include "component/screen/screen_of.h"
 #include "component/state_test.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
@@ -66,10 +67,7 @@ class TabsPanel : public BasicPanel {
   std::string refusedPage;
   UITabControl tabs{*this};
 };
-class ToolScreen : public BasicModule {
- public:
-  ToolScreen() { addPanels<TabsPanel, FirstPage, SecondPage, PopupPanel>(); }
-};
+using ToolScreen = ScreenOf<ModuleShowType::NONE, TabsPanel, FirstPage, SecondPage, PopupPanel>;
 
 class ToolkitTest : public StateTest {
  protected:

@@ -1,33 +1,19 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "game/filter_word_manager.h"
-#include "platform/core/files.h"
-#include "platform/core/until_restart.h"
+#include "support/data_folder.h"
 
 namespace {
 
-namespace fs = std::filesystem;
-
 struct FilterWords : testing::Test {
-  FilterWords() {
-    fs::create_directories(folder / "excelConfig");
-    Files::searchFirst(folder.string());
-  }
-  ~FilterWords() override {
-    fs::remove_all(folder);
-    resetServices();
-  }
+  FilterWords() { Files::searchFirst(folder / ""); }
   // Rows of a first character and the banned words that begin with it.
   void banWords(const std::string& rows) {
-    std::ofstream(folder / "excelConfig/FilterwordConfig.json")
-        << "{\"columns\": {\"ID\": \"text\", \"words\": \"[text]\"}, \"rows\": [\n"
-        << rows << "\n]}";
+    Files::writeFile(folder / "excelConfig/FilterwordConfig.json",
+                     "{\"columns\": {\"ID\": \"text\", \"words\": \"[text]\"}, \"rows\": [\n" + rows + "\n]}");
   }
 
-  const fs::path folder = fs::path(testing::TempDir()) / "filter_words";
+  DataFolder folder;
 };
 
 TEST_F(FilterWords, bannedWordsBecomeStars) {

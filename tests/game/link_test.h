@@ -54,7 +54,6 @@ class LinkTest : public testing::Test, public Owner {
     ASSERT_TRUE(GameConfig::run().isConnected);
   }
 
-
   // The commands that the client has sent since the last call.
   std::vector<int> takeSentCommands() {
     std::vector<int> commands;

@@ -3,28 +3,16 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "framework/message.h"
 #include "game/game_config.h"
 #include "game/subcontract.h"
-#include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
-#include "platform/core/until_restart.h"
+#include "support/data_folder.h"
 
 namespace {
 
 struct LocalStore : testing::Test {
-  LocalStore() {
-    std::filesystem::create_directories(folder);
-    Files::setWritablePath(folder);
-  }
-  ~LocalStore() override {
-    resetServices();
-    std::filesystem::remove_all(folder);
-  }
-
-  const std::string folder = testing::TempDir() + "local_store/";
+  DataFolder folder;
 };
 
 TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
@@ -47,12 +35,12 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
 
 // Earlier clients kept settings where other apps write.
 TEST_F(LocalStore, takesOverThoseOldSettingsThatCannotHarm) {
-  const std::string shared = folder + "sdcard/";
+  const std::string shared = folder / "sdcard/";
   const std::string oldFile = shared + "settings.store";
   Files::setPublicPath(shared);
   auto restartWithOldSettings = [&](const std::string& settings) {
     resetServices();
-    Files::setWritablePath(folder);
+    Files::setWritablePath(folder / "");
     Files::setPublicPath(shared);
     Files::writeFile(oldFile, settings);
     LocalDBManager::moveOutOfPublicPath();
@@ -92,7 +80,7 @@ TEST_F(LocalStore, keepsMessagesInFiles) {
     FIELDS(rs)
   };
   const std::string type = "M9.M90001.S2C";
-  const std::string file = folder + "proto.tmp";
+  const std::string file = folder / "proto.tmp";
 
   EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));
   EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, Answer{-3})));

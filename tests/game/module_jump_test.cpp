@@ -30,11 +30,6 @@ struct ModuleJumpTest : testing::Test {
       {"buildingType": 9, "index": 2, "level": 5}, {"buildingType": 9, "index": 3, "level": 4}], )" +
                                 more + "}");
   }
-  std::string lastOpened() const {
-    if (ui.openedModules.empty()) return "";
-    const ModuleOpenMsg& opened = ui.openedModules.back();
-    return opened.moduleName + "/" + opened.extraMsg.panelName;
-  }
   BuildingPos openedBuilding() const { return std::any_cast<BuildingPos>(ui.openedModules.back().extraMsg.data); }
 
   RecordingUi ui;
@@ -42,14 +37,14 @@ struct ModuleJumpTest : testing::Test {
 
 TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule", "BagPanel"));
-  EXPECT_EQ(lastOpened(), "BagModule/BagPanel");
+  EXPECT_EQ(ui.lastOpened(), "BagModule/BagPanel");
 
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
-  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaSqurePanel") << "the arena needs a team first";
+  EXPECT_EQ(ui.lastOpened(), "ArenaModule/ArenaSqurePanel") << "the arena needs a team first";
   logIn(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}]},
            "info": [{"type": 3, "members": [{"post": 1, "typeid": 101, "num": 50}]}])");
   EXPECT_TRUE(ModuleJumpManager::jump("ArenaModule", "ArenaMainPanel"));
-  EXPECT_EQ(lastOpened(), "ArenaModule/ArenaMainPanel");
+  EXPECT_EQ(ui.lastOpened(), "ArenaModule/ArenaMainPanel");
 
   EXPECT_TRUE(ModuleJumpManager::jump("MainSceneModule1", "BuildingUpPanel"));
   EXPECT_THAT(ui.openedPanels, ElementsAre("MainSceneModule/BuildingUpPanel"));
@@ -58,7 +53,7 @@ TEST_F(ModuleJumpTest, opensTheModuleAtItsPanel) {
 TEST_F(ModuleJumpTest, goesToTheBuildingThatTheTargetNames) {
   constexpr int barracks = BuildingTypeConfig::BARRACK;
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9_3"));
-  EXPECT_EQ(lastOpened(), "BarrackModule/");
+  EXPECT_EQ(ui.lastOpened(), "BarrackModule/");
   EXPECT_EQ(openedBuilding(), (BuildingPos{barracks, 3}));
   EXPECT_TRUE(ModuleJumpManager::jump("BarrackModule9"));
   EXPECT_EQ(openedBuilding(), (BuildingPos{barracks, 2})) << "the one of the higher level";
@@ -91,7 +86,7 @@ TEST_F(ModuleJumpTest, saysNoWhereThereIsNoScreen) {
   ui.missingModule = "CampaignModule";
   EXPECT_TRUE(ModuleJumpManager::jump("BagModule"));
   EXPECT_FALSE(ModuleJumpManager::jump("CampaignModule"));
-  EXPECT_EQ(lastOpened(), "BagModule/");
+  EXPECT_EQ(ui.lastOpened(), "BagModule/");
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(kNotAvailable)));
 }
 

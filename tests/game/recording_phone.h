@@ -38,6 +38,6 @@ struct RecordingPhone final : PhoneBridge {
   Phone kind;
   std::vector<std::string> calls;  // with their arguments: "setMaxRecorderTime 30"
   // What each method answers; none: the call fails. Methods that aren't listed answer true.
-  std::map<std::string, std::optional<bool>> boolAnswers;
+  std::map<std::string, std::optional<bool>> boolAnswers{{"isReLoginView", false}};  // true would let nobody log in
   std::map<std::string, std::string> textAnswers;  // methods that aren't listed answer nothing
 };

@@ -37,6 +37,13 @@ struct RecordingUi final : GameUi {
   std::string getCurShowModuleName() const override { return shownModules.empty() ? "" : shownModules.back(); }
   bool isStartGuide() const override { return isGuiding; }
 
+  // The screen that was opened last, and its panel: "BagModule/BagPanel"; empty: none was.
+  std::string lastOpened() const {
+    if (openedModules.empty()) return "";
+    const ModuleOpenMsg& opened = openedModules.back();
+    return opened.moduleName + "/" + opened.extraMsg.panelName;
+  }
+
   GameStates state = GameStates::Scene;
   std::vector<std::string> messages;
   std::vector<std::string> shownModules;  // the foremost one last

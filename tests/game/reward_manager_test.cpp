@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
-#include "game/building_config.h"
 #include "game/player_power_define.h"
 #include "game/receive.h"
 #include "platform/core/until_restart.h"

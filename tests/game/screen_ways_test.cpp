@@ -33,10 +33,6 @@ struct ScreenWaysTest : testing::Test {
                                 R"(}, "buildingInfos": [{"buildingType": 8, "index": 12, "level": 0}]})");
   }
   static Row dailyTask(int id) { return ConfigDataManager::find(ConfigData::DayActiveConfig, id); }
-  std::string lastOpened() const {
-    const ModuleOpenMsg& opened = ui.openedModules.back();
-    return opened.moduleName + "/" + opened.extraMsg.panelName;
-  }
 
   RecordingUi ui;
 };
@@ -58,17 +54,17 @@ TEST_F(ScreenWaysTest, leadToACampOfBanditsOrSayWhyThereIsNone) {
 TEST_F(ScreenWaysTest, leadAPlayerWithoutALegionToOneThatHeCanJoin) {
   for (int forMembers : {209, 210, 211, 212, 213}) {
     EXPECT_TRUE(ScreenWays::toTask(dailyTask(forMembers)));
-    EXPECT_EQ(lastOpened(), "LegionApplyModule/LegionListPanel") << forMembers;
+    EXPECT_EQ(ui.lastOpened(), "LegionApplyModule/LegionListPanel") << forMembers;
   }
 
   const Table withoutPageToJoin("goals.json", R"({"columns": {"ID": "number", "jumpmodule": "text", "reaches": "text"},
       "rows": [[2, "LegionSceneModule", "LegionSceneHallPanel"]]})");
   EXPECT_TRUE(ScreenWays::toTask(withoutPageToJoin.find(2)));
-  EXPECT_EQ(lastOpened(), "LegionApplyModule/LegionRecommendPanel");
+  EXPECT_EQ(ui.lastOpened(), "LegionApplyModule/LegionRecommendPanel");
 
   logInWithLegion(7);
   EXPECT_TRUE(ScreenWays::toTask(dailyTask(209)));
-  EXPECT_EQ(lastOpened(), "LegionHallModule/LegionHallPanel");
+  EXPECT_EQ(ui.lastOpened(), "LegionHallModule/LegionHallPanel");
 }
 
 TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAny) {
@@ -91,7 +87,7 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
 TEST_F(ScreenWaysTest, leadToWhereTheAcademyIsBuiltBeforeAnythingIsStudiedThere) {
   const Row study = dailyTask(216);
   EXPECT_TRUE(ScreenWays::toTask(study));
-  EXPECT_EQ(lastOpened(), "ScienceMuseumModule/ScienceBuildPanel");
+  EXPECT_EQ(ui.lastOpened(), "ScienceMuseumModule/ScienceBuildPanel");
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/core/files.h"
 #include "platform/core/until_restart.h"
 
 namespace {

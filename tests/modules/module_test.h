@@ -13,6 +13,7 @@
 #include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "server/world.h"
+#include "support/pass_time.h"
 
 class ModuleTest : public testing::Test {
  protected:
@@ -33,33 +34,27 @@ class ModuleTest : public testing::Test {
   // Opens a window of this size, logs in, and opens the screens.
   void open(const std::vector<std::string>& modules, int width = 640, int height = 960) {
     ASSERT_EQ(Director::open("test", width, height), "");
-    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());
+    receive(LOGIN_SNAPSHOT, world_.player.snapshot());
     state_.enter();
     for (const std::string& module : modules) state_.openModule({module});
     passTime(1);
   }
   // As the game does it after a lost link: the screens that are open are shown anew.
   void logInAgain(const Json& snapshot) {
-    receive(LOGIN_SNAPSHOT, snapshot.dump());
+    receive(LOGIN_SNAPSHOT, snapshot);
     for (const std::string& name : state_.getShowModuleNameList()) state_.getModule(name)->refresh();
-  }
-  static void passTime(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::undrawnFrame(0.02);
-    }
   }
 
   // The server tells that these attributes of the player have changed.
   static void setAttributes(const std::vector<std::pair<int, int64_t>>& idsAndValues) {
     Json changes = Json::array();
     for (auto [id, value] : idsAndValues) changes.push_back({{"typeid", id}, {"value", value}});
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}}.dump());
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}});
   }
   static void setAttribute(int id, int64_t value) { setAttributes({{id, value}}); }
   // Hands the client what the stand-in server answers to a request.
   void letServerAnswer(int command, const Json& request) {
-    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message.dump());
+    for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message);
   }
 
   // A screen that has been opened before. It may be closed by now.
@@ -87,7 +82,6 @@ class ModuleTest : public testing::Test {
    public:
     explicit GameState(void (*addModules)(ModuleRegistry&)) : GameBaseState(GameStates::Scene), add_(addModules) {}
     void changeState(GameStates) override {}
-    using GameUi::closeModule, GameUi::isModuleShow;  // these take a ModuleName, too
     void registerModules(ModuleRegistry& modules) override { add_(modules); }
 
    private:

@@ -11,7 +11,6 @@
 #include "game/player_power_define.h"
 #include "monkey/random_player.h"
 #include "platform/scene/text.h"
-#include "play/client.h"
 
 namespace {
 

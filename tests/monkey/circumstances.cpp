@@ -16,7 +16,6 @@
 #include "monkey/seen.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
-#include "platform/core/files.h"
 #include "play/client.h"
 
 const RandomPlayer::Circumstance RandomPlayer::circumstances[] = {

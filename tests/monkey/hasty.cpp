@@ -65,7 +65,7 @@ struct Target {
   Vec2 at;
   std::string path;
 
-  explicit Target(const Node& widget) : at(RandomPlayer::middleOf(widget)), path(RandomPlayer::pathOf(widget)) {}
+  explicit Target(const Node& widget) : at(middleOf(widget)), path(RandomPlayer::pathOf(widget)) {}
   explicit Target(const Json& json) : at{json[0], json[1]}, path(json[2]) {}
   Json asJson() const { return Json::array({at.x, at.y, path}); }
 

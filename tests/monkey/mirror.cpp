@@ -12,7 +12,6 @@
 #include "platform/scene/edit_box.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/scroll_view.h"
-#include "play/client.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 #include <fmt/format.h>
 
 #include "component/screen/basic_panel.h"
-#include "component/screen/game_base_state.h"
 #include "framework/frame_codec.h"
 #include "game/game_config.h"
 #include "game/guide_manager.h"
@@ -62,7 +61,6 @@ class Monkey final : public RandomPlayer {
     if (random_.chance(30)) {
       phone_.emplace(random_.chance(50) ? Phone::ANDROID : Phone::IOS);
       phone_->textAnswers["getPhoneInfo"] = "{}";
-      phone_->boolAnswers["isReLoginView"] = false;
     } else {
       phone_.emplace(Phone::NONE);
     }
@@ -141,13 +139,10 @@ class Monkey final : public RandomPlayer {
     std::vector<std::string> names = screenNames();
     names.emplace_back("NoModule");
     const std::string& name = random_.oneOf(names);
-    const bool opens = kind < 94;
-    log((opens ? "open " : "close ") + name);
-    if (opens) {
-      GameUi::current().openModule({.moduleName = name});
-    } else if (!isPartOfCity(name)) {
-      GameUi::current().closeModule({name});
-    }
+    if (kind < 94) return go(toScreen(name));
+
+    log("close " + name);
+    if (!isPartOfCity(name)) GameUi::current().closeModule({name});
   }
 
   void tapOrHold(Vec2 at) {

@@ -17,29 +17,17 @@
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 #include "play/client.h"
+#include "support/window_events.h"
 
 namespace {
 
 constexpr size_t kPhonesEdge = 38;  // units from an edge of the screen within which the phone's own swipes begin
 
 // What a phone tells the client's window.
-void sendEvent(uint32_t type) {
-  SDL_Event event{};
-  event.type = type;
-  SDL_PushEvent(&event);
-}
-
 void sendKey(SDL_Keycode key) {
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = key;
-  SDL_PushEvent(&event);
-}
-
-void sendText(std::string_view text) {
-  SDL_Event event{};
-  event.type = SDL_TEXTINPUT;
-  text.copy(event.text.text, sizeof event.text.text - 1);
   SDL_PushEvent(&event);
 }
 
@@ -50,7 +38,6 @@ void sendText(std::string_view text) {
 void RandomPlayer::takeAndroidPhone() {
   phone_.emplace(Phone::ANDROID);
   phone_->textAnswers["getPhoneInfo"] = R"({"localVersion": 1})";
-  phone_->boolAnswers["isReLoginView"] = false;
 }
 
 void RandomPlayer::leaveForAWhile() {
@@ -345,8 +332,7 @@ void RandomPlayer::tapWithThumbOnScreen() {
 
   const Vec2 thumbAt = middleOf(*held);
   const Vec2 at = middleOf(*wanted);
-  const bool isOnScreen = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
-  if (!isOnScreen) return;  // as on another page
+  if (!Screen::contains(at)) return;  // as on another page
 
   const std::string heldPath = pathOf(*held);
   const std::string wantedPath = pathOf(*wanted);

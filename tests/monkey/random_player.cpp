@@ -75,11 +75,6 @@ void RandomPlayer::giveUp(const std::string& reason) {
                   GameConfig::run().isInitRoleInfo ? "with data" : "no data", GuideManager::getCurGuideId(), shown));
 }
 
-Vec2 RandomPlayer::middleOf(const Node& widget) {
-  Rect box = widget.worldBox();
-  return {box.x + box.width / 2, box.y + box.height / 2};
-}
-
 std::string RandomPlayer::pathOf(const Node& widget) {
   constexpr int mostNames = 4;
   std::string path;

@@ -15,6 +15,7 @@
 #include "platform/core/clock.h"
 #include "platform/scene/touch.h"
 #include "play/play.h"
+#include "play/widgets.h"
 
 class RandomPlayer {
  public:
@@ -29,7 +30,6 @@ class RandomPlayer {
   static void addCircumstance(std::string_view name);
   static bool isCircumstance(std::string_view name);
 
-  static Vec2 middleOf(const Node& widget);
   static std::string pathOf(const Node& widget);  // its name, behind the names of what it is in
 
  protected:

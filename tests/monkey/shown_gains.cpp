@@ -10,6 +10,7 @@
 #include "game/reward_manager.h"
 #include "platform/scene/director.h"
 #include "platform/scene/text.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
@@ -20,12 +21,9 @@ enum Command {
   BUY_CRUSADE_ENERGY = 20018,
   END_FIGHT = 50001,  // its answer brings what the fight's panel has shown
   TRAIN = 230025,
-  OPEN_DOORS = 230047,
-  CANCEL_UPGRADE = 280003,
-  CONFIRM_ORDER = 280007,
-  CANCEL_ORDER = 280008,
-  SPEED_UP_ORDER = 280009
+  OPEN_DOORS = 230047
 };
+using enum BuildingRequest::Command;
 
 std::string panelOf(const std::string& path) {
   constexpr int names = 3;  // layer, module and panel

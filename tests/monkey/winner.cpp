@@ -1,6 +1,5 @@
 // A player who takes what he can get: he claims, opens, draws, buys and fights. What the server gives him, his screen
 // must show, and once: neither nothing, nor twice, nor another number.
-#include "component/screen/basic_panel.h"
 #include "game/effect_queue_manager.h"
 #include "monkey/random_player.h"
 #include "monkey/shown_gains.h"

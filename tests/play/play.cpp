@@ -140,10 +140,8 @@ void Play::writeReadableTexts(int line) const {
 
   std::filesystem::create_directories(folder);
   std::ofstream out(std::filesystem::path(folder) / std::filesystem::path(file_).filename(), std::ios::app);
-  for (const std::string& name : Client::shownPanels()) {
-    if (BasicPanel* panel = Client::panel(name))
-      out << line << ' ' << name << ": " << allTextsOf(panel->getPanelRoot()) << '\n';
-  }
+  for (BasicPanel* panel : Client::panels())
+    out << line << ' ' << panel->getName() << ": " << allTextsOf(panel->getPanelRoot()) << '\n';
 }
 
 void Play::savePicture(const std::string& name) {

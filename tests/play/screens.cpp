@@ -25,17 +25,15 @@ bool isHandSeen() {
   BasicPanel* guide = Client::panel("GuidePanel");
   const Node* hand = guide ? guide->getPanelRoot().child("marker") : nullptr;
   if (!hand || !hand->isVisible()) return true;  // it points at nothing
-  const Size seen = Screen::size();
-  return Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
+  return Screen::contains(hand->worldPosition());
 }
 
 // The button that closes a panel over the guide. Empty: no panel lies there.
 std::string buttonOverGuide() {
-  const std::vector<std::string> shown = Client::shownPanels();
   for (std::string_view button : {"DramaPanel btnSkip", "HeroGetPanel btnSure", "BattleResultPanel mainPanel/exitBtn",
                                   "BattlePanel downPanel/skipBtn"}) {
-    const std::string_view panel = button.substr(0, button.find(' '));
-    if (std::ranges::find(shown, panel) != shown.end()) return std::string(button);
+    const std::string panel(button.substr(0, button.find(' ')));
+    if (Client::panel(panel)) return std::string(button);
   }
   return {};
 }

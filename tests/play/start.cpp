@@ -91,5 +91,4 @@ void Play::phone(Words& words) {
   if (kind->second == Phone::NONE) return;
   phone_.emplace(kind->second);
   phone_->textAnswers["getPhoneInfo"] = words.isAtEnd() ? "{}" : words.takeRest();
-  phone_->boolAnswers["isReLoginView"] = false;
 }

@@ -4,6 +4,7 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/screen/tap.h"
+#include "platform/core/characters.h"
 #include "platform/core/clock.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
@@ -14,6 +15,7 @@
 #include "play/widgets.h"
 #include "play/words.h"
 #include "support/text_check.h"
+#include "support/window_events.h"
 
 namespace {
 
@@ -29,27 +31,8 @@ void pressKey(SDL_Keycode code) {
   }
 }
 
-void typeCharacter(std::string_view character) {
-  SDL_Event event{};
-  event.type = SDL_TEXTINPUT;
-  character.copy(event.text.text, std::min(character.size(), sizeof event.text.text - 1));
-  SDL_PushEvent(&event);
-}
-
-// Takes the first character off a text in UTF-8.
-std::string takeCharacter(std::string& text) {
-  auto goesOn = [&text](size_t at) { return at < text.size() && (text[at] & 0xc0) == 0x80; };
-  size_t size = 1;
-  while (goesOn(size)) ++size;
-  std::string character = text.substr(0, size);
-  text.erase(0, size);
-  return character;
-}
-
 void expectOnScreen(Vec2 at) {
-  const Size seen = Screen::size();
-  if (!Rect{0, 0, seen.width, seen.height}.contains(at))
-    throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
+  if (!Screen::contains(at)) throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
 }
 
 }  // namespace
@@ -229,8 +212,8 @@ void Play::type(Words& words) {
   if (auto* box = dynamic_cast<EditBox*>(&findWidget(sameWidget)))
     for (size_t i = 0; i < box->text().size(); ++i) pressKey(SDLK_BACKSPACE);
 
-  std::string text = words.takeRest();
-  while (!text.empty()) typeCharacter(takeCharacter(text));
+  const std::string text = words.takeRest();
+  for (std::string_view character : charactersOf(text)) sendText(character);
   if (!isDraft) pressKey(SDLK_RETURN);
   frame();
 }

@@ -57,10 +57,7 @@ Node& findInside(Node& root, std::string_view path) {
   return *found;
 }
 
-Vec2 middleOf(const Node& node) {
-  const Rect box = node.worldBox();
-  return {box.x + box.width / 2, box.y + box.height / 2};
-}
+Vec2 middleOf(const Node& node) { return node.worldBox().middle(); }
 
 std::string hiddenPart(const Node& node) {
   for (const Node* part = &node; part; part = part->parent())

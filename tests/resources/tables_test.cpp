@@ -240,12 +240,6 @@ void collectThings(const nlohmann::json& value, std::set<Thing>& things) {
   }
 }
 
-std::string contentsOf(const fs::path& file) {
-  std::stringstream in;
-  in << std::ifstream(file).rdbuf();
-  return in.str();
-}
-
 // The sources of the stand-in server's rules, and of the models that these ask.
 const std::vector<std::string>& sourcesOfRules() {
   static const std::vector<std::string> all = [] {
@@ -253,7 +247,7 @@ const std::vector<std::string>& sourcesOfRules() {
     for (const std::string& folder : {inSource("tests/server"), inSource("src/game/proxy")}) {
       for (const auto& file : fs::recursive_directory_iterator(folder)) {
         const bool isSource = file.path().extension() == ".cpp" || file.path().extension() == ".h";
-        if (isSource) sources.push_back(contentsOf(file.path()));
+        if (isSource) sources.push_back(Files::readFile(file.path()));
       }
     }
     return sources;
@@ -421,7 +415,7 @@ TEST(Tables, everyScreenIsOpenedBySomething) {
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (!file.is_regular_file()) continue;
     const bool isRegistry = file.path().string().ends_with("_modules.cpp");
-    (isRegistry ? registries : openers) += contentsOf(file.path());
+    (isRegistry ? registries : openers) += Files::readFile(file.path());
   }
   for (auto [table, column] :
        {std::pair{ConfigData::BuildOpenConfig, "moduleName"}, std::pair{ConfigData::DayActiveConfig, "jumpmodule"}})
@@ -710,7 +704,7 @@ TEST(Tables, everyLevelOfAnArmRaisesAllItsAttributes) {
 // The numbers of the texts that have a name in the sources.
 std::map<std::string, int, std::less<>> namedTexts() {
   std::map<std::string, int, std::less<>> numbers;
-  std::stringstream words(contentsOf(inSource("src/game/words.h")));
+  std::stringstream words(Files::readFile(inSource("src/game/words.h")));
   for (std::string line; std::getline(words, line);) {
     char name[64];
     int number = 0;
@@ -753,7 +747,7 @@ TEST(Texts, everyTextThatIsAskedForExists) {
   int calls = 0, callsByName = 0;
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
     if (!file.is_regular_file()) continue;
-    const std::string source = contentsOf(file.path());
+    const std::string source = Files::readFile(file.path());
     for (std::string_view call : {"TextWords::get(", " say("}) {
       for (size_t at = source.find(call); at != source.npos; at = source.find(call, at + 1)) {
         const Arguments arguments = argumentsAt(source, at + call.size());

@@ -100,7 +100,7 @@ class ReadingCheck {
     const Rect both = inkBox.intersection(earlier.inkBox);
     if (both.width < 0.6f * text.fontSize() || both.height < 4) return false;  // half of a "：" is empty
 
-    const Vec2 middle{both.x + both.width / 2, both.y + both.height / 2};
+    const Vec2 middle = both.middle();
     const auto drawnBetween = covers_.begin() + long(earlier.coversBefore);
     return std::none_of(drawnBetween, covers_.end(), [&](const Rect& cover) { return cover.contains(middle); });
   }

@@ -63,7 +63,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
 
   void openModule(const ModuleOpenMsg& msg) override;
   void showModule(const ModuleOpenMsg& msg);  // opens it at once, though its pictures may come later
-  using GameUi::openModule;
+  using GameUi::openModule, GameUi::closeModule, GameUi::isModuleShow;  // these take a ModuleName, too
   void closeModule(const ModuleCloseMsg& msg) override;
   void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) override;
   bool hasModule(std::string_view name) const override { return modules_->has(name); }

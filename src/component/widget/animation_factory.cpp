@@ -45,8 +45,7 @@ Node* bagButton() {
 Vec2 bagPosition() {
   Node* bag = bagButton();
   if (!bag) return scaledLayer().toWorld(kUsualBag);
-  Rect box = bag->worldBox();
-  return {box.x + box.width / 2, box.y + box.height / 2};
+  return bag->worldBox().middle();
 }
 
 // Rewards of other kinds are booked without this show.

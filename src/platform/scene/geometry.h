@@ -22,6 +22,7 @@ struct Rect {
   bool operator==(const Rect&) const = default;
   float right() const { return x + width; }
   float top() const { return y + height; }
+  Vec2 middle() const { return {x + width / 2, y + height / 2}; }
   bool contains(Vec2 p) const { return p.x >= x && p.x <= right() && p.y >= y && p.y <= top(); }
   // Rectangles that only touch do not overlap.
   bool overlaps(const Rect& o) const { return right() > o.x && o.right() > x && top() > o.y && o.top() > y; }

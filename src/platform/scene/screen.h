@@ -16,6 +16,7 @@ class Screen {
 
   static Size window() { return window_; }  // pixels
   static Size size() { return size_; }      // world units
+  static bool contains(Vec2 at) { return Rect{0, 0, size_.width, size_.height}.contains(at); }
   static Size layoutSize() { return {size_.width / layoutScale_, size_.height / layoutScale_}; }
   static float layoutScale() { return layoutScale_; }   // a layout unit in world units: 1 or, on phones, less
   static float tallness() { return 1 / layoutScale_; }  // layoutSize() is this many times as high as the canvas

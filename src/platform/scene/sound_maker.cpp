@@ -6,7 +6,6 @@
 #include <cstring>
 #include <map>
 #include <numeric>
-#include <utility>
 #include <vector>
 
 namespace {

@@ -232,7 +232,7 @@ bool refreshPress(Node& taker, const Finger& finger) {
 void Touch::began(int fingerId, Vec2 at, double when) {
   if (state->find(fingerId)) cancelled(fingerId);
   // A touch on the dark bars beside the picture reaches nothing.
-  const bool isOnPicture = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
+  const bool isOnPicture = Screen::contains(at);
   if (!Director::scene() || !isOnPicture) return;
 
   int number = 0;  // the lowest that no other finger has

@@ -57,7 +57,7 @@ struct State {
     std::unique_lock lock(mutex);
     while (true) {
       if (nextJob == jobs.size()) paint::Canvas::freeKeptPixels();
-      changed.wait(lock, [this] { return isOver || (nextJob < jobs.size() && waitingBytes < kMostWaiting); });
+      changed.wait(lock, [this] { return isOver || mayBegin(); });
       if (isOver) return SDL_TLSCleanup();  // frees what the library noted about damaged files
 
       Job& job = jobs[nextJob];
@@ -74,11 +74,9 @@ struct State {
     }
   }
 
+  bool mayBegin() const { return nextJob < jobs.size() && waitingBytes < kMostWaiting; }
   // Whether no thread has anything to do for now.
-  bool isIdle() const {
-    const bool mayBegin = nextJob < jobs.size() && waitingBytes < kMostWaiting;
-    return !mayBegin && busyThreads == 0;
-  }
+  bool isIdle() const { return !mayBegin() && busyThreads == 0; }
   // The main thread waits for all jobs at once: on a busy machine it would take long to wake it after each of them.
   void waitUntilIdle() {
     std::unique_lock lock(mutex);

@@ -1,6 +1,5 @@
 // A player who began as a beginner can raise every attribute of the role that the client shows or counts with.
 #include <filesystem>
-#include <fstream>
 #include <regex>
 
 #include "game/battle_type.h"
@@ -8,6 +7,7 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/stand_in/stand_in_test.h"
+#include "platform/core/files.h"
 #include "server/modules/city/production.h"
 #include "support/folders.h"
 
@@ -79,11 +79,6 @@ class AttributesTest : public StandInTest {
   }
 };
 
-std::string textOf(const fs::path& file) {
-  std::ifstream in(file);
-  return std::string(std::istreambuf_iterator<char>(in), {});
-}
-
 // The attributes of the role that the client's own files name.
 std::map<std::string, int> attributesReadByTheClient() {
   const std::regex attribute("POWER_\\w+|NOR_POWER_\\w+");
@@ -91,13 +86,13 @@ std::map<std::string, int> attributesReadByTheClient() {
   for (const char* folder : {"src/game", "src/component", "src/modules"}) {
     for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
       if (file.path().extension() != ".cpp") continue;
-      const std::string text = textOf(file.path());
+      const std::string text = Files::readFile(file.path());
       for (std::sregex_iterator name(text.begin(), text.end(), attribute), end; name != end; ++name)
         used.insert(name->str());
     }
   }
 
-  const std::string list = textOf(inSource("src/game/player_power_define.h"));
+  const std::string list = Files::readFile(inSource("src/game/player_power_define.h"));
   const std::regex definition("int (\\w+) = (\\d+);");
   constexpr int firstOfTheRole = 51, lastOfTheRole = 999;  // lower ids are those of soldiers, higher ones of items
   std::map<std::string, int> read;

@@ -1,12 +1,13 @@
 // The stand-in server's answers to module 10, in which a server within the client asks for buildings and their timers.
 #include "game/error_code_define.h"
-#include "game/proxy/city/city_test.h"
+#include "game/stand_in/stand_in_test.h"
 #include "game/timer_define.h"
-#include "server/world.h"
+#include "platform/core/fault.h"
 
 namespace {
 
 using Codes = ErrorCodeDefine;
+using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
 enum Command {
@@ -28,8 +29,11 @@ constexpr int kLumberCamp = 4, kLumberCampSlot = 18;
 constexpr int kQuarry = 5, kQuarrySlot = 16;
 constexpr int kFarm = 6, kFarmSlot = 2;
 
-class CityTimersTest : public CityTest {
+class CityTimersTest : public StandInTest {
  protected:
+  CityTimersTest() : StandInTest("player") {}
+  ~CityTimersTest() override { EXPECT_THAT(takeFaults(), testing::IsEmpty()); }
+
   // Returns the answer's result, or INT_MIN if there is no answer.
   int ask(int command, const Json& request = Json::object()) {
     told_.clear();
@@ -58,7 +62,6 @@ class CityTimersTest : public CityTest {
     return 0;
   }
 
-  World world_{"player"};
   std::map<int, Json> told_;  // by command: the last messages of the server since the test asked or let time pass
 };
 

@@ -1,6 +1,5 @@
 // What the player has paid for or earned and not taken always comes by mail, and nothing comes from nothing.
 #include "game/proxy/city/building_proxy.h"
-#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
@@ -18,7 +17,6 @@ enum Command {
   READ_MAIL = 160001,
   GET_ARENA = 200000,
   BUY_CHALLENGE = 200003,
-  CREATE_LEGION = 220103,
   DISSOLVE_LEGION = 220503,
   GET_HUB = 220600,             // of the legion
   RECRUIT_CELESTIALS = 230024,  // draws pieces of soldiers
@@ -142,10 +140,7 @@ TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
 // A player who leads a legion of his own, which nobody else has joined yet.
 class LonelyTest : public EarnedTest {
  protected:
-  LonelyTest() : EarnedTest("player") {
-    ask(CREATE_LEGION,
-        {{"name", "独行"}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}});
-  }
+  LonelyTest() : EarnedTest("player") { foundLegion("独行"); }
 };
 
 TEST_F(LonelyTest, whatWaitsInALegionComesByMailWhenItIsDissolved) {

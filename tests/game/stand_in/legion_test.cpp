@@ -1,7 +1,6 @@
 // The other players on the stand-in server: who they are, and what the members of a legion do for the player.
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
-#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/modules/city/production.h"
@@ -27,10 +26,7 @@ enum Command {
   GET_WELFARE = 220012,
   GET_SPOILS = 220016,
   GET_LEGIONS = 220100,
-  CREATE_LEGION = 220103,
-  SEARCH_LEGION = 220104,
   GET_OWN_LEGION = 220200,
-  CHANGE_MEMBER = 220201,
   GET_APPLICATIONS = 220202,
   DECIDE_APPLICATION = 220203,
   GET_HUB = 220600,
@@ -153,12 +149,6 @@ class LegionlessTest : public StandInTest {
     constexpr int joined = 3;
     return applyToLegion(legion["id"]).value("type", 0) == joined;
   }
-  // A great legion that takes anybody.
-  void joinNavy() { tryToJoin(ask(SEARCH_LEGION, {{"name", "江东水师"}})["infos"][0]); }
-  int leaveLegion() {  // returns the result: 0 is granted
-    constexpr int leaves = 3;
-    return ask(CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"];
-  }
 };
 
 TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
@@ -171,7 +161,7 @@ TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
     ++joined;
     EXPECT_EQ(ask(GET_OWN_LEGION)["memberInfos"].size(), legion["curNum"].get<size_t>() + 1) << legion["name"];
     EXPECT_EQ(ask(GET_HUB)["panelInfo"]["cangettael"], 0);
-    EXPECT_EQ(leaveLegion(), 0);
+    leaveLegion();
   }
   EXPECT_GT(joined, 10);
 
@@ -210,10 +200,7 @@ TEST_F(LegionlessTest, seesItsLeaderRaiseWhatTheMembersHavePaidFor) {
 
 TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   player_.add(Power::POWER_gold, 100);
-  ASSERT_EQ(ask(CREATE_LEGION, {{"name", "同心会"},
-                                {"way", int(LegionProxy::Price::GOLD)},
-                                {"joinway", int(LegionMineInfo::APPROVED)}})["rs"],
-            0);
+  foundLegion("同心会");
 
   const Json hub = ask(GET_HUB);
   EXPECT_EQ(hub["memberInfos"].size(), 1u);

@@ -1,6 +1,5 @@
 // What the stand-in server tells by itself.
 #include <filesystem>
-#include <fstream>
 #include <regex>
 
 #include "framework/config_data_manager.h"
@@ -8,6 +7,7 @@
 #include "game/custom_head_manager.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/stand_in/stand_in_test.h"
+#include "platform/core/files.h"
 #include "server/modules/social/news.h"
 #include "support/folders.h"
 
@@ -150,36 +150,36 @@ TEST_F(NewsTest, attacksDuringAnAbsenceAreToldOnce) {
   EXPECT_EQ(ask(LOGIN_SNAPSHOT)["attackTimes"], 0);
 }
 
+class BeginnersNewsTest : public StandInTest {
+ protected:
+  BeginnersNewsTest() : StandInTest("beginner") {}
+};
+
 // The client shows the newcomer's gift by itself: always these four things.
-TEST(NewsOfBeginners, theGiftIsShownOnceAndInItsOwnWay) {
+TEST_F(BeginnersNewsTest, theGiftIsShownOnceAndInItsOwnWay) {
   constexpr int asWelcome = 58;  // a row of ShowControlConfig
   constexpr int farmingSupplies = 1001, buildingSupplies = 1010, trainingSupplies = 1019, searchToken = 4014;
   constexpr auto item = GamePowerConfig::Item;
-  Clock::stepByHand(1'700'000'000);
-  World world("beginner");
-  world.handle(LOGIN_SNAPSHOT, Json::object());
-  world.player.gained.clear();
+  ask(LOGIN_SNAPSHOT);
+  player_.gained.clear();
 
   int shows = 0;
   for (int i = 0; i < 2; ++i) {
-    for (const auto& [command, message] : world.handle(TAKE_NEWCOMERS_GIFT, Json::object()))
+    for (const auto& [command, message] : world_.handle(TAKE_NEWCOMERS_GIFT, Json::object()))
       shows += command == THINGS_DELIVERED && message["gettype"] == asWelcome;
   }
 
   EXPECT_EQ(shows, 1);
   const std::vector<RewardItem> gift{
       {item, farmingSupplies, 1}, {item, buildingSupplies, 1}, {item, trainingSupplies, 1}, {item, searchToken, 3}};
-  EXPECT_EQ(world.player.gained, gift);
-  resetServices();
+  EXPECT_EQ(player_.gained, gift);
 }
 
 std::string sourcesIn(const std::string& folder) {
-  std::stringstream sources;
-  for (const auto& file : fs::recursive_directory_iterator(inSource(folder))) {
-    if (file.path().extension() == ".cpp" || file.path().extension() == ".h")
-      sources << std::ifstream(file.path()).rdbuf();
-  }
-  return sources.str();
+  std::string sources;
+  for (const auto& file : fs::recursive_directory_iterator(inSource(folder)))
+    if (file.path().extension() == ".cpp" || file.path().extension() == ".h") sources += Files::readFile(file.path());
+  return sources;
 }
 
 std::set<int> numbersIn(const std::string& text) {

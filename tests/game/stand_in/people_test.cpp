@@ -2,7 +2,6 @@
 // leave.
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/march_proxy.h"
-#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/modules/war/towns.h"
@@ -14,9 +13,6 @@ using Power = PlayerPowerDefine;
 enum Command {
   ATTACK_OR_GATHER = 80001,
   ASK_RANKS = 210000,
-  CREATE_LEGION = 220103,
-  SEARCH_LEGION = 220104,
-  CHANGE_MEMBER = 220201,
   GET_LEGION_WAR = 330000,
   SIGN_UP_OR_OFF = 330003,
   ENTER_FIELD = 330005,
@@ -38,21 +34,6 @@ class PeopleTest : public StandInTest {
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
 
-  void foundLegion() {
-    const Json legion{
-        {"name", "同心会"}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}};
-    EXPECT_EQ(ask(CREATE_LEGION, legion)["rs"], 0);
-  }
-  void joinNavy() {
-    constexpr int joined = 3;
-    const Json found = ask(SEARCH_LEGION, {{"name", kNavy}})["infos"];
-    EXPECT_EQ(applyToLegion(found[0]["id"])["type"], joined);
-  }
-  void leaveLegion() {
-    constexpr int leaves = 3;
-    EXPECT_EQ(ask(CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"], 0);
-  }
-
   // The record whose field has this value; null: there is none.
   static Json recordWith(const char* field, const Json& value, const Json& list) {
     auto found = std::ranges::find(list, value, [field](const Json& record) { return record[field]; });
@@ -71,7 +52,7 @@ class PeopleTest : public StandInTest {
 
 TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   constexpr int guiyang = 2;  // a town
-  foundLegion();
+  foundLegion("同心会");
   const std::string own = player_.legionName();
   EXPECT_TRUE(townRankOf(own).is_null()) << "it holds no land yet";
 

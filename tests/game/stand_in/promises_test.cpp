@@ -78,11 +78,6 @@ class PromisesTest : public StandInTest {
  protected:
   explicit PromisesTest(const std::string& account = "veteran") : StandInTest(account) {}
 
-  // As with a player who is there. In a single long step the server would leave out fights that nobody can have seen.
-  void passTimeInSteps(int seconds) {
-    for (constexpr int step = 10; seconds > 0; seconds -= step) passTime(step);
-  }
-
   Json idOfLetter(const std::string& title) {  // null: there is none
     const Json answer = ask(ASK_MAILS);
     for (const Json& mail : answer["mails"])
@@ -804,17 +799,17 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   auto fightUntilPeace = [this] {
     const Json team = Json::array({{{"post", 1}, {"typeid", kInfantryGrade4}, {"num", 800}}});
     EXPECT_EQ(ask(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", team}})["rs"], 0);
-    passTimeInSteps(untilPeace);
+    passTimeInSteps(untilPeace, 10);
   };
-  passTimeInSteps(untilFirstBattle);
+  passTimeInSteps(untilFirstBattle, 10);
   fightUntilPeace();
   EXPECT_EQ(countChests(), 1);
 
-  passTimeInSteps(untilNextWar);
+  passTimeInSteps(untilNextWar, 10);
   EXPECT_EQ(countChests(), 1);
   EXPECT_FALSE(hasLetter("郡城争夺奖励补发"));
 
-  passTimeInSteps(legionsGather);
+  passTimeInSteps(legionsGather, 10);
   fightUntilPeace();
   EXPECT_EQ(countChests(), 1);
   EXPECT_TRUE(hasLetter("郡城争夺奖励补发"));
@@ -822,12 +817,12 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
 
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   const Json team = fullTeam(kInfantryGrade4, 800);
-  passTimeInSteps(10);
+  passTimeInSteps(10, 10);
   EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", team}})["rs"], 0);
   EXPECT_EQ(ask(SET_AUTO_BATTLE, {{"type", 1}})["rs"], 0);  // the team attacks the world boss by itself
-  passTimeInSteps(120);
+  passTimeInSteps(120, 10);
   EXPECT_EQ(ask(SIGN_UP_OR_OFF, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
-  passTimeInSteps(330);
+  passTimeInSteps(330, 10);
 
   for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
     SCOPED_TRACE(title);
@@ -877,9 +872,9 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoeverHasEarnedThem) {
 }
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
-  passTimeInSteps(10);
+  passTimeInSteps(10, 10);
   EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", fullTeam(kInfantryGrade4, 800)}})["rs"], 0);
-  passTimeInSteps(20);
+  passTimeInSteps(20, 10);
   EXPECT_EQ(ask(ATTACK_WORLD_BOSS)["rs"], 0);
 
   constexpr int xiangyang = 1;

@@ -2,6 +2,7 @@
 #pragma once
 #include <gmock/gmock.h>
 
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/until_restart.h"
@@ -18,6 +19,10 @@ class StandInTest : public testing::Test {
   void passTime(int64_t seconds) {
     Clock::step(double(seconds));
     world_.poll();
+  }
+  // As with a player who is there. In a single long step the server would leave out fights that nobody can have seen.
+  void passTimeInSteps(int seconds, int step = 1) {
+    for (; seconds > 0; seconds -= step) passTime(step);
   }
   // After any message the server works out what follows from the last changes. This one also begins the player's day,
   // which a mere sign of life doesn't.
@@ -46,6 +51,21 @@ class StandInTest : public testing::Test {
   Json applyToLegion(const Json& id) {
     constexpr int applyOrWithdraw = 220102, applies = 1;
     return ask(applyOrWithdraw, {{"id", id}, {"type", applies}});
+  }
+  void joinNavy() {  // a great legion that takes anybody
+    constexpr int searchLegion = 220104, joined = 3;
+    const Json found = ask(searchLegion, {{"name", "江东水师"}})["infos"];
+    EXPECT_EQ(applyToLegion(found[0]["id"])["type"], joined);
+  }
+  void foundLegion(const std::string& name) {
+    constexpr int createLegion = 220103;
+    const Json legion{
+        {"name", name}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}};
+    EXPECT_EQ(ask(createLegion, legion)["rs"], 0);
+  }
+  void leaveLegion() {
+    constexpr int changeMember = 220201, leaves = 3;
+    EXPECT_EQ(ask(changeMember, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"], 0);
   }
   // A team with this many soldiers of one kind at each of its posts.
   static Json fullTeam(int soldier, int numAtEachPost) {

@@ -1,6 +1,5 @@
 // The stand-in server's wars as attackers, defenders and onlookers meet them, from the first day to the prizes.
 #include "framework/config_data_manager.h"
-#include "game/proxy/army/march_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
@@ -59,10 +58,6 @@ class WarsTest : public StandInTest {
     player_.add({Kind::Soldier, kInfantryGrade7, 100'000});
     player_.add(Power::POWER_gold, 100'000);
     player_.add(Power::POWER_crusadeEnergy, 20);
-  }
-  // As with a player who is there. In a single long step the server would leave out fights that nobody can have seen.
-  void passTimeInSteps(int seconds) {
-    for (; seconds > 0; --seconds) passTime(1);
   }
   size_t countLetters(const std::string& about) {
     const Json mails = ask(ASK_MAILS)["mails"];

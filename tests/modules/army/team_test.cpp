@@ -1,6 +1,5 @@
 // The troop hub and its tabs, the team check and the garrison.
 #include "component/screen/tap.h"
-#include "component/widget/army/ui_team_mess_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
 #include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
@@ -97,7 +96,7 @@ TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
   open({});
   constexpr WorldTile place{118, 47};
   auto showMapWith = [](const Json& tiles) {
-    receive(GET_TILES, Json{{"rs", 0}, {"x", place.x}, {"y", place.y}, {"worldTileInfos", tiles}}.dump());
+    receive(GET_TILES, Json{{"rs", 0}, {"x", place.x}, {"y", place.y}, {"worldTileInfos", tiles}});
     passTime(1.5);
   };
   const Json city{{"x", place.x}, {"y", place.y}, {"tileType", 1}, {"buildingInfo", {{"playerId", "77"}}}};
@@ -189,7 +188,6 @@ TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
     {"id": 1, "type": 1, "targetType": 2, "name": "铁矿", "level": 4, "x": 3, "y": 4, "totalTime": 600, "alreadyTime": 60},
     {"id": 2, "type": 3, "targetType": 2, "name": "农田", "totalTime": 900, "product": 2, "load": 1000},
     {"id": 3, "type": 2, "targetType": 1, "name": "曹操", "level": 20, "totalTime": 600}]})");
-  state_.openModulePanel(Modules::TeamModule.name, {"TeamWorkPanel"});
   state_.openModule({Modules::TeamModule, {"TeamWorkPanel"}});
   passTime(1);
   ListView& list = hubPanel<TeamWorkPanel>().getPanelRoot().find("workListView");

@@ -4,7 +4,6 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/barrack/barrack_module.h"
-#include "modules/city/barrack/recruit_wheel.h"
 #include "modules/city/barrack/recruiting_panel.h"
 #include "modules/city/science/science_module.h"
 #include "modules/module_test.h"
@@ -61,7 +60,7 @@ class ProductionScreenTest : public ModuleTest {
   // The server tells the current main task, as it does when the reward of the one before is taken.
   static void receiveMainTask(int task) {
     const Json info{{"tableType", TaskInfo::MAIN}, {"typeId", task}};
-    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", Json::array({info})}}.dump());
+    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", Json::array({info})}});
   }
 
   std::string_view module_;
@@ -201,7 +200,7 @@ TEST_F(ProductionScreenTest, theHandLeavesWithTheOrderThatItPointsAt) {
     orders.push_back({{"typeid", 101}, {"num", order}, {"state", state}, {"order", order}});
   }
   const Json barracks{{"buildingType", 9}, {"index", 2}, {"level", 10}, {"productionInfos", orders}};
-  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({barracks})}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({barracks})}});
   openPanel(Modules::BarrackModule, kBarracks, RecruitingPanel::NAME);
 
   ListView& list = widget("orderList").as<ListView>();

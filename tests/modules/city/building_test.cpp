@@ -9,13 +9,12 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/module_test.h"
 #include "platform/scene/effect.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
+using enum BuildingRequest::Command;
 enum Command {
-  UPGRADE = 280001,
-  CANCEL_UPGRADE = 280003,
-  SPEED_UP_UPGRADE = 280004,
   UPGRADES_CHANGED = 280016,
   ASK_LEGION_FOR_HELP = 280017,
 };
@@ -48,12 +47,12 @@ class BuildingTest : public ModuleTest {
   // What the server tells.
   void startUpgrade(BuildingPos pos) {
     const Json info{{"buildingType", pos.buildingType}, {"index", pos.index}, {"rs", 0}};
-    receive(UPGRADE, Json{{"buildingShortInfos", Json::array({info})}}.dump());
+    receive(UPGRADE, Json{{"buildingShortInfos", Json::array({info})}});
     passTime(0.1);
   }
   static void setTimeLeft(BuildingPos pos, int seconds) {
     const Json info{{"rs", 0}, {"buildingType", pos.buildingType}, {"index", pos.index}, {"levelTime", seconds}};
-    receive(SPEED_UP_UPGRADE, info.dump());
+    receive(SPEED_UP_UPGRADE, info);
   }
   static int freeTime() { return proxy<RoleProxy>().getFreeTime(); }  // the last seconds, which cost nothing to skip
 };
@@ -134,7 +133,7 @@ TEST_F(BuildingTest, aMarkSaysThatTheArenaWaits) {
   Json withTeamAndFights = world_.player.snapshot();
   withTeamAndFights["info"] = {{{"type", 3}, {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}}};
   withTeamAndFights["areaInfo"] = {{"challengetimes", 5}, {"money", 10}};
-  receive(LOGIN_SNAPSHOT, withTeamAndFights.dump());
+  receive(LOGIN_SNAPSHOT, withTeamAndFights);
   passTime(1.1);
   EXPECT_TRUE(mark.isVisible() && !name.isVisible());
 }
@@ -187,7 +186,7 @@ TEST_F(BuildingTest, absurdBuildingsAreShown) {
     openBuilding(pos);
     const Json info{
         {"buildingType", pos.buildingType}, {"index", pos.index}, {"level", level}, {"levelTime", levelTime}};
-    receive(UPGRADES_CHANGED, Json{{"buildingShortInfos", Json::array({info})}}.dump());
+    receive(UPGRADES_CHANGED, Json{{"buildingShortInfos", Json::array({info})}});
     passTime(1.1);
     EXPECT_TRUE(guideWidget("closeBtn"));
   }

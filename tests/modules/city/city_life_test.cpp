@@ -97,7 +97,7 @@ TEST_F(CityLifeTest, theSoldiersThatThePlayerHasStandInTheCity) {
   passTime(0.1);
   EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "7"}));
 
-  receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // the link was renewed
+  receive(LOGIN_SNAPSHOT, world_.player.snapshot());  // the link was renewed
   EXPECT_EQ(shownCounts(), (std::vector<std::string>{"1200", "1500", "1800", "2600", "900"}));
 
   receive(THINGS_DELIVERED, R"({"soldierList": [{"typeid": 101, "num": 0}]})");

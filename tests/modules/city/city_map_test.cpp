@@ -6,6 +6,7 @@
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
+#include "support/pass_time.h"
 
 namespace {
 
@@ -58,12 +59,6 @@ class SceneMapTest : public testing::Test, public Owner {
     button.setTouchEnabled(true);
   }
 
-  static void passTime(double seconds) {
-    for (; seconds > 0.001; seconds -= 0.02) {
-      Clock::step(0.02);
-      Director::undrawnFrame(0.02);
-    }
-  }
   void expectMapToFillTheView() const {
     const Vec2 corner = map_->content().worldPosition();
     const Size size = map_->getMapSize();
@@ -226,8 +221,7 @@ TEST_F(SceneMapTest, aHouseAnswersATapWhileTheMapGlidesSlowlyAfterAStall) {
   Touch::ended(0, {320, 840});
   passTime(0.1);
   constexpr double stall = 1;
-  Clock::step(stall);
-  Director::undrawnFrame(stall);
+  passTime(stall, stall);
 
   const Vec2 at = middleOfHouse();
   Touch::began(0, at);

@@ -47,7 +47,6 @@ class InstituteTest : public CityScreenTest {
     constexpr int64_t level = 60;
     world_.player.part(STUDIED_ARMS) = arms;
     world_.player.add(Power::POWER_level, level - world_.player.attr(Power::POWER_level));
-    world_.player.takeChanges();
     open({Modules::MilitaryModule});
   }
   Node& widget(const std::string& path) {
@@ -60,7 +59,7 @@ class InstituteTest : public CityScreenTest {
   }
   // The server grants the last mark before a level.
   static void receiveLevel(int arm, int rank, int level) {
-    receive(LIGHT_MARK, Json{{"rs", 0}, {"info", {{"type", arm}, {"rank", rank}, {"level", level}}}}.dump());
+    receive(LIGHT_MARK, Json{{"rs", 0}, {"info", {{"type", arm}, {"rank", rank}, {"level", level}}}});
   }
 };
 
@@ -84,7 +83,7 @@ TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
     GameProxys::onReconnect();  // nothing waits for its answer any more
     const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
     const Json infantry{{"type", kInfantry}, {"rank", one.infantryRank}};
-    receive(ARMS_CHANGED, Json{{"info", {cavalry, infantry}}}.dump());
+    receive(ARMS_CHANGED, Json{{"info", {cavalry, infantry}}});
     setAttribute(Power::POWER_level, one.playerLevel);
 
     state_.openModule(Modules::MilitaryModule);
@@ -189,7 +188,6 @@ TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
   constexpr int swordsmenOfGrade6 = 106, cavalryOfGrade7 = 207, swordsmenOfGrade5 = 105;
   for (auto [kind, count] : {std::pair{swordsmenOfGrade6, 12345}, {cavalryOfGrade7, 3}, {swordsmenOfGrade5, 9}})
     world_.player.add({GamePowerConfig::Soldier, kind, count});
-  world_.player.takeChanges();
   open({Modules::BigStationModule});
   auto countAt = [this](int post) {
     Node& info = widgetOf(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");

@@ -23,7 +23,6 @@ class QueuePanelTest : public ModuleTest {
   void openAtVipLevel(int level) {
     const int64_t levelBefore = world_.player.attr(PlayerPowerDefine::POWER_vipLevel);
     world_.player.add(PlayerPowerDefine::POWER_vipLevel, level - levelBefore);
-    world_.player.takeChanges();
 
     open({Modules::ToolbarModule});
     state_.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});

@@ -20,7 +20,7 @@ TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
                       {"uitype", ActivityDefine::LIMIT_ACTION_VIPBOX_ID},
                       {"effectId", 1},
                       {"endTime", 1'800'000'000}};
-  receive(LIMITED_CHANGED, Json{{"activityInfo", activity}}.dump());
+  receive(LIMITED_CHANGED, Json{{"activityInfo", activity}});
   state_.openModule(Modules::VipBoxModule);
   passTime(1);
   Node& boxes = screen(Modules::VipBoxModule).getPanel<VipBoxPanel>().getPanelRoot().find("boxes");

@@ -46,7 +46,7 @@ class AdviserScreensTest : public ModuleTest {
   static void setItems(const std::vector<std::pair<int, int>>& typesAndCounts) {
     Json items = Json::array();
     for (auto [type, count] : typesAndCounts) items.push_back({{"typeid", type}, {"num", count}});
-    receive(THINGS_DELIVERED, Json{{"itemList", items}}.dump());
+    receive(THINGS_DELIVERED, Json{{"itemList", items}});
   }
 
   ConsigliereModule& house() { return static_cast<ConsigliereModule&>(screen(Modules::ConsigliereModule)); }

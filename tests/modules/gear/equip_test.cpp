@@ -36,7 +36,7 @@ class EquipScreensTest : public ModuleTest {
     return sword;
   }
   static void deliverEquipment(const std::vector<Json>& pieces) {
-    receive(THINGS_DELIVERED, Json{{"equipinfos", pieces}}.dump());
+    receive(THINGS_DELIVERED, Json{{"equipinfos", pieces}});
   }
 
   EquipProxy& equips_ = proxy<EquipProxy>();

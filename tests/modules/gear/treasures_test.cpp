@@ -35,7 +35,7 @@ class TreasureScreensTest : public ModuleTest {
             {"treasurePostWishInfo", Json::array({{{"postId", 0}, {"wish", wish}}})}};
   }
   static void deliverSlot(int level, int wish) {
-    receive(THINGS_DELIVERED, Json{{"postInfos", Json::array({slot(level, wish)})}}.dump());
+    receive(THINGS_DELIVERED, Json{{"postInfos", Json::array({slot(level, wish)})}});
   }
 
   BasicModule& training() { return screen(Modules::HeroTreaTrainModule); }
@@ -87,10 +87,7 @@ TEST_F(TreasureScreensTest, theBarCountsAsFastOnASlowPhone) {
   deliverSlot(4, 0);
 
   constexpr double slowFrame = 0.25;
-  for (int frame = 0; frame < 6; ++frame) {
-    Clock::step(slowFrame);
-    Director::undrawnFrame(slowFrame);
-  }
+  passTime(6 * slowFrame, slowFrame);
   EXPECT_EQ(textOf(rootOf<HeroTreaAdvancePanel>(), "wishBar/num"), "25/50");
 }
 

@@ -20,7 +20,7 @@ class HeroGetTest : public ModuleTest {
     return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}};
   }
   static void deliver(const std::vector<Json>& joined) {
-    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", joined}}.dump());
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", joined}});
   }
   static HeroProxy& heroes() { return proxy<HeroProxy>(); }
   // 1 as long as the player has this hero, 0 once he is resolved: only one of a kind stays.

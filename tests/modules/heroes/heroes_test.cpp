@@ -81,7 +81,7 @@ TEST_F(HeroScreensTest, aTaskLeadsToAHeroWhoWaitsWhenTheLineupIsEmpty) {
   open({});
   for (int post = 1; const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(post); ++post) {
     const Json waiting{{"heroDbId", hero->heroDbId}, {"heroId", hero->heroId}, {"heroLv", 17}, {"num", 1}};
-    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", Json::array({waiting})}}.dump());
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heros", Json::array({waiting})}});
   }
 
   ModuleJumpManager::jump(Modules::HeroTrainModule);
@@ -179,7 +179,7 @@ TEST_F(HeroScreensTest, enoughPiecesMakeAHeroButThoseThatStandInForOthersNever) 
     const bool isEnough = count == 30;
     const Json pieces{{"typeid", kGanNing}, {"num", count}};
     const Json standIns{{"typeid", HeroProxy::INSTEAD_HERO_PEICE_ID}, {"num", 99}};
-    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heroPieceInfos", {pieces, standIns}}}.dump());
+    receive(THINGS_DELIVERED, Json{{"gettype", 4}, {"heroPieceInfos", {pieces, standIns}}});
     EXPECT_EQ(countOffered(), isEnough);
 
     hall.show<HeroCompoundPanel>(kGanNing);
@@ -203,8 +203,7 @@ TEST_F(HeroScreensTest, theEncyclopediaTurnsByFingerAndArrow) {
   };
   auto swipe = [&](float distance) {
     Node& stage = at("stage");
-    const Rect box = stage.worldBox();
-    const Vec2 start{box.x + box.width / 2, box.y + box.height / 2};
+    const Vec2 start = stage.worldBox().middle();
     const Vec2 end = start + Vec2{distance, 0};
     stage.touchArea()->watcher({TouchEvent::Press, 0, start, start, start, &stage});
     stage.touchArea()->watcher({TouchEvent::Move, 0, start, start, end, &stage});

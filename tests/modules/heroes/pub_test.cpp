@@ -43,7 +43,6 @@ class PubScreenTest : public ModuleTest {
       world_.player.add({GamePowerConfig::Item, token, -all});
       if (tokens > 0) world_.player.add({GamePowerConfig::Item, token, tokens});
     }
-    world_.player.takeChanges();
 
     open({Modules::PubModule});
     receiveBanquet({{"banquetFreeTime", freeDraws}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
@@ -62,10 +61,10 @@ class PubScreenTest : public ModuleTest {
   }
 
   // What the server tells.
-  static void receiveBanquet(const Json& info) { receive(ASK_BANQUET, Json{{"rs", 0}, {"banquetInfo", info}}.dump()); }
-  static void receiveFeast(const Json& info) { receive(ASK_FEAST, Json{{"rs", 0}, {"feastInfo", info}}.dump()); }
+  static void receiveBanquet(const Json& info) { receive(ASK_BANQUET, Json{{"rs", 0}, {"banquetInfo", info}}); }
+  static void receiveFeast(const Json& info) { receive(ASK_FEAST, Json{{"rs", 0}, {"feastInfo", info}}); }
   static void receiveNineFromBanquet(const Json& reward) {
-    receive(DRAW_NINE_AT_BANQUET, Json{{"rs", 0}, {"reward", nineTimes(reward)}}.dump());
+    receive(DRAW_NINE_AT_BANQUET, Json{{"rs", 0}, {"reward", nineTimes(reward)}});
   }
   static void receiveNewHero() {
     receive(THINGS_DELIVERED, R"({"gettype": 4, "heros": [{"heroDbId": 9001, "heroId": 24, "heroLv": 1, "num": 1}]})");
@@ -224,7 +223,7 @@ TEST_F(PubScreenTest, feastsGetDearerWithEachNineAndDoubleSoldiersWhenTheirTimeH
   for (bool isDoubled : {true, false}) {
     tap<PubSpePanel>("bar/nineBtn");
     const Json afterDraw{{"doubleTime", 3}};  // the next draws won't be doubled
-    receive(DRAW_NINE_AT_FEAST, Json{{"rs", 0}, {"feastInfo", afterDraw}, {"reward", nineTimes(kSoldiers)}}.dump());
+    receive(DRAW_NINE_AT_FEAST, Json{{"rs", 0}, {"feastInfo", afterDraw}, {"reward", nineTimes(kSoldiers)}});
     passTime(1.5);
     EXPECT_EQ(countOpenCards<PubSpePanel>(), 9);
     EXPECT_EQ(widget<PubSpePanel>("itemPanel/itemPanel1/openCoverImg/doubleImg").isVisible(), isDoubled);
@@ -260,7 +259,7 @@ TEST_F(PubScreenTest, othersLuckCrossesTheScreenLineByLine) {
   };
 
   const Json notice{{"name", "孙策"}, {"reward", kSoldiers}};
-  receive(ASK_BANQUET_HISTORY, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}}.dump());
+  receive(ASK_BANQUET_HISTORY, Json{{"rs", 0}, {"banquetNotice", {notice, notice}}});
   passTime(2.9);
   EXPECT_EQ(shownLines(), Lines());
   passTime(0.2);

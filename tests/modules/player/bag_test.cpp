@@ -26,7 +26,6 @@ class BagPagesTest : public ModuleTest {
     const Json before = world_.player.snapshot();
     for (const Json& item : before["itemList"]) world_.player.add({GamePowerConfig::Item, item["typeid"], -all});
     for (auto [type, count] : typesAndCounts) world_.player.add({GamePowerConfig::Item, type, count});
-    world_.player.takeChanges();
 
     open({Modules::BagModule});
   }

@@ -42,12 +42,12 @@ class EspecialUseTest : public ModuleTest {
   EditBox& nameBox() { return namePage().find("nameBox"); }
   Node& confirmButton() { return namePage().find("sureBtn"); }
 
-  // Afterwards UISysMessage::takeShown() tells what this has led to.
-  void confirmName(const std::string& name) {
+  // Yields the short messages that the player is shown for it.
+  std::vector<std::string> confirmName(const std::string& name) {
     nameBox().setText(name);
-    UISysMessage::takeShown();
-    Taps::press(confirmButton());
+    std::vector<std::string> messages = messagesAfterPressing(confirmButton());
     passTime(0.5);  // until the button's lock is over
+    return messages;
   }
 };
 
@@ -67,9 +67,7 @@ TEST_F(EspecialUseTest, eachKindOfNameHasItsLength) {
   for (const auto& [item, name, message] : cases) {
     GameProxys::onReconnect();  // nothing waits for its answer any more
     openFor(item);
-    confirmName(name);
-    EXPECT_EQ(UISysMessage::takeShown(), message ? std::vector{TextWords::get(message)} : std::vector<std::string>{})
-        << name;
+    EXPECT_EQ(confirmName(name), message ? std::vector{TextWords::get(message)} : std::vector<std::string>{}) << name;
   }
 }
 
@@ -90,11 +88,9 @@ TEST_F(EspecialUseTest, withoutANameTheButtonIsDark) {
 TEST_F(EspecialUseTest, nobodyChallengesHimselfAlsoAfterARename) {
   openFor(kChallenge);
   proxy<RoleProxy>().updateRoleName({0, "玄德"});
-  confirmName("玄德");
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNotForYourself)});
+  EXPECT_EQ(confirmName("玄德"), std::vector{TextWords::get(kNotForYourself)});
 
-  confirmName("刘备");
-  EXPECT_TRUE(UISysMessage::takeShown().empty());
+  EXPECT_TRUE(confirmName("刘备").empty());
 }
 
 TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {

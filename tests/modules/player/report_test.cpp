@@ -21,31 +21,28 @@ class ReportTest : public ModuleTest {
     state_.openModule(Modules::ReportModule, {true, Id{player}, "吕布"});
     passTime(0.6);
   }
-  void tap(const char* path) {
-    Taps::press(screen(Modules::ReportModule).getPanel<ReportPanel>().getPanelRoot().find(path));
+  Node& widget(const char* path) {
+    return screen(Modules::ReportModule).getPanel<ReportPanel>().getPanelRoot().find(path);
   }
-  // Afterwards UISysMessage::takeShown() tells what this has led to.
-  void confirm() {
-    UISysMessage::takeShown();
-    tap("sureBtn");
+  // Yields the short messages that the player is shown for it.
+  std::vector<std::string> confirm() {
+    std::vector<std::string> messages = messagesAfterPressing(widget("sureBtn"));
     passTime(0.5);
+    return messages;
   }
 };
 
 TEST_F(ReportTest, aReportNeedsALineAndForOtherReasonsAnExplanation) {
   openReportOn(7);
-  confirm();
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kExplainOtherReason)});
+  EXPECT_EQ(confirm(), std::vector{TextWords::get(kExplainOtherReason)});
 
-  tap("reason1");
-  confirm();
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNoLineChosen)}) << "no lines have come";
+  Taps::press(widget("reason1"));
+  EXPECT_EQ(confirm(), std::vector{TextWords::get(kNoLineChosen)}) << "no lines have come";
 
   // The server writes "nil" where a line had no words.
   receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 1, "context": "nil", "playerId": "7"},
                                                          {"reportId": 2, "context": "懦夫", "type": 1}]})");
-  confirm();
-  EXPECT_TRUE(UISysMessage::takeShown().empty());
+  EXPECT_TRUE(confirm().empty());
 
   receive(REPORT_PLAYER, R"({"rs": 0})");
   EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kReported)});
@@ -56,9 +53,8 @@ TEST_F(ReportTest, linesOfThePlayerLookedAtBeforeComeTooLate) {
   openReportOn(8);
   receive(ASK_WHAT_WAS_SAID, R"({"rs": 0, "reportInfo": [{"reportId": 2, "context": "懦夫", "playerId": "7"}]})");
 
-  tap("reason1");
-  confirm();
-  EXPECT_EQ(UISysMessage::takeShown(), std::vector{TextWords::get(kNoLineChosen)});
+  Taps::press(widget("reason1"));
+  EXPECT_EQ(confirm(), std::vector{TextWords::get(kNoLineChosen)});
 }
 
 }  // namespace

@@ -26,14 +26,14 @@ class TaskScreenTest : public ModuleTest {
   // Opens the screen of a player who has a task of each of these lines.
   void openWithTasks(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});
-    receive(LOGIN_SNAPSHOT, world_.player.snapshot().dump());  // ends the tasks that were told before
+    receive(LOGIN_SNAPSHOT, world_.player.snapshot());  // ends the tasks that were told before
     Json infos = Json::array();
     for (auto [line, state] : tasks) {
       infos.push_back({{"tableType", TaskInfo::MAIN},
                        {"typeId", ConfigDataManager::find(ConfigData::MainMissionConfig, {{"type", line}}).num("ID")},
                        {"state", int(state)}});
     }
-    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", infos}}.dump());
+    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", infos}});
 
     state_.openModule(Modules::TaskModule);
     passTime(1);

@@ -42,7 +42,7 @@ class ChatScreenTest : public ModuleTest {
                        {"context", "一句不长不短的话"},
                        {"vipLevel", 9}});
     }
-    receive(SAY, Json{{"rs", 0}, {"chats", lines}}.dump());
+    receive(SAY, Json{{"rs", 0}, {"chats", lines}});
     passTime(0.5);
   }
 

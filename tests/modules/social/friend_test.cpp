@@ -21,7 +21,7 @@ class FriendScreenTest : public ModuleTest {
   static void searchAndFind(Id player) {
     proxy<FriendProxy>().searchReq("刘备");
     const Json found{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
-    receive(SEARCH_PLAYER, Json{{"rs", 0}, {"friendInfo", found}}.dump());
+    receive(SEARCH_PLAYER, Json{{"rs", 0}, {"friendInfo", found}});
     passTime(0.1);
   }
 };

@@ -37,7 +37,7 @@ class MailScreenTest : public ModuleTest {
   }
   static void receiveLetter(int id) {
     const Json letter{{"id", std::to_string(id)}, {"type", int(Mail::RECEIVED)}, {"title", "x"}};
-    receive(READ_MAIL, Json{{"rs", 0}, {"info", letter}}.dump());
+    receive(READ_MAIL, Json{{"rs", 0}, {"info", letter}});
     passTime(0.2);
   }
 };

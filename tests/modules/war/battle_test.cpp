@@ -1,7 +1,6 @@
 // Battles on the screen: every report comes to its end, whatever it holds.
 #include "game/battle_type.h"
 #include "game/modules/war.h"
-#include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/battle/battle_panel.h"
@@ -42,7 +41,7 @@ class BattleScreenTest : public ModuleTest {
   }
 
   void showBattle(const Json& report) {
-    receive(FIGHT, report.dump());
+    receive(FIGHT, report);
     passTime(1);  // the clouds have gone
   }
   void closeBattle() {
@@ -94,7 +93,7 @@ TEST_F(BattleScreenTest, aWholeFightEndsWithNoHealthLeftToTheLoser) {
 // The clouds part half a second later, and nobody wants to see a black field between them.
 TEST_F(BattleScreenTest, theGroundIsReadWhileTheCloudsDrawTogether) {
   open({});
-  receive(FIGHT, report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array()).dump());
+  receive(FIGHT, report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array()));
   passTime(0.3);
   EXPECT_TRUE(TextureCache::isReady("bg/battle/101/bg.webp"));
 }

@@ -28,7 +28,7 @@ class CampaignMapTest : public ModuleTest {
     Json info{{"rs", 0}, {"dungeoId", chapter}, {"star", won * 3}, {"eventInfo", Json::array()}};
     for (int place = 0; place <= won; ++place)
       info["eventInfo"].push_back({{"id", firstStage + 2 * place}, {"star", place < won ? 3 : 0}});
-    receive(GET_DUNGEON, info.dump());
+    receive(GET_DUNGEON, info);
   }
 
   // The city of a stage. The first one has place 1.

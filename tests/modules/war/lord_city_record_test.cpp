@@ -1,5 +1,4 @@
 // What is told of the fights for a lord city.
-#include "component/widget/war/fight_row.h"
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "modules/module_test.h"
@@ -29,7 +28,7 @@ TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
   for (auto [result, badge] : {std::pair(lost, "images/component/fail.png"), {won, "images/component/win.png"}}) {
     proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, city);
     const Json fight{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}};
-    receive(GET_OWN_REPORTS, Json{{"rs", 0}, {"reports", Json::array({fight})}}.dump());
+    receive(GET_OWN_REPORTS, Json{{"rs", 0}, {"reports", Json::array({fight})}});
     passTime(0.1);
 
     Sprite& shownBadge = list.item(0)->find("result");

@@ -25,8 +25,7 @@ TEST_F(TownTradeTest, aTradeTellsAllThatItBrings) {
   open({});
   for (auto [percent, gained] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
     proxy<CityWarProxy>().askTradeOffers(town);
-    receive(GET_TRADE_OFFERS,
-            Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}}.dump());
+    receive(GET_TRADE_OFFERS, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}});
     state_.openModule(Modules::TownTradeModule, {town});
     passTime(1);
     EXPECT_EQ(amountOn("scales/paid"), 12000);

@@ -14,7 +14,7 @@ class WarlordsFieldTest : public ModuleTest {
   // The attacker's name is the number of the fight.
   static void receiveReport(int id) {
     const Json fight{{"battleId", id}, {"attackTeam", {{"playerName", std::to_string(id)}}}, {"wins", 1}};
-    receive(REPORT_CAME, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}}.dump());
+    receive(REPORT_CAME, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}});
   }
 };
 

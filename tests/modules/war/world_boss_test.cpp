@@ -1,12 +1,9 @@
 // The screen of the world boss: his health, the armies that run at him, and what keeps the player from sending his own.
 #include "modules/war/world_boss/world_boss_panel.h"
 
-#include "game/battle_type.h"
 #include "game/modules/war.h"
-#include "game/proxy/army/team_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
-#include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
@@ -62,7 +59,7 @@ class WorldBossScreenTest : public ModuleTest {
                     {"bossIcon", figure},
                     {"teamIcon", 101},
                     {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
-    receive(GET_BOSS, boss.dump());
+    receive(GET_BOSS, boss);
     passTime(0.1);
   }
   Node& widget(const std::string& path) {
@@ -86,12 +83,12 @@ class WorldBossScreenTest : public ModuleTest {
 
   static void announceBoss(int activityId, ServerActivityInfo::State state) {
     const Json boss{{"activityId", activityId}, {"type", int(ServerAction::WORLD_BOSS)}, {"state", int(state)}};
-    receive(ACTIVITIES_CHANGED, Json{{"infos", Json::array({boss})}}.dump());
+    receive(ACTIVITIES_CHANGED, Json{{"infos", Json::array({boss})}});
   }
   static void receiveHits(int count, const std::string& by = "关羽", int64_t damage = 70) {
     Json infos = Json::array();
     for (int i = 0; i < count; ++i) infos.push_back({{"icon", 101}, {"damage", damage + i}, {"name", by}});
-    receive(HITS_CAME, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}}.dump());
+    receive(HITS_CAME, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}});
   }
   static void receiveBattle() {
     receive(FIGHT, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})");
@@ -188,7 +185,7 @@ TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
               {"bossIcon", broadFigure},
               {"members", {{{"post", 1}, {"typeid", 101}, {"num", 50}}}}};
     boss.update(fields);
-    receive(GET_BOSS, boss.dump());
+    receive(GET_BOSS, boss);
 
     tap("down/attackBtn");
     EXPECT_FALSE(isArmyIn(ownLane)) << reason;

@@ -141,8 +141,8 @@ TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
 
   const Json atWar{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::AT_WAR}, {"integralSpeed", 20}};
   const Json atPeace{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::PEACE}};
-  receive(CITY_CHANGED, atWar.dump());
-  receive(CITY_CHANGED, atPeace.dump());
+  receive(CITY_CHANGED, atWar);
+  receive(CITY_CHANGED, atPeace);
   EXPECT_FALSE(nextWar.isVisible()) << "the client only knows when the last war began";
 
   receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");

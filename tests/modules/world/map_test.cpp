@@ -265,7 +265,7 @@ TEST_F(MapTest, theOwnCityLandsWhereItMoves) {
   const WorldTile to{from.x - 1, from.y};
   receiveTilesAround(from);
   world_.player.info["worldTileX"] = to.x;
-  receive(CITY_MOVED, Json{{"worldTileX", to.x}, {"worldTileY", to.y}}.dump());
+  receive(CITY_MOVED, Json{{"worldTileX", to.x}, {"worldTileY", to.y}});
   receiveTilesAround(to);
 
   passTime(0.1);
@@ -304,9 +304,9 @@ TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
   auto countClashes = [this] { return nodesOn(WorldMapFloor::MARCH_ACTORS).size(); };
   auto sendArmy = [](int id, int seconds) {
     const Json army{{"id", id}, {"type", int(March::ATTACK)}, {"x", 118}, {"y", 45}, {"totalTime", seconds}};
-    receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", army}}.dump());
+    receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", army}});
   };
-  auto endMarch = [](int id) { receive(TEAM_GONE, Json{{"rs", 0}, {"id", id}}.dump()); };
+  auto endMarch = [](int id) { receive(TEAM_GONE, Json{{"rs", 0}, {"id", id}}); };
 
   sendArmy(1, 3);
   passTime(3);
@@ -333,7 +333,7 @@ TEST_F(MapTest, onlyAnotherSeasonFadesIn) {
     return count;
   };
   auto receiveSeason = [](int season) {
-    receive(GET_SEASON, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}}.dump());
+    receive(GET_SEASON, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}});
   };
 
   receiveSeason(SeasonInfo::SPRING);
@@ -366,12 +366,12 @@ TEST_F(MapTest, teamsAreShownUntilTheyArriveAndAtMostFiftyAtOnce) {
                 {"totalTime", 100}};
   };
   auto receiveChange = [](int type, const Json& team) {
-    receive(MARCH_CHANGED, Json{{"type", type}, {"teamInfo", team}}.dump());
+    receive(MARCH_CHANGED, Json{{"type", type}, {"teamInfo", team}});
   };
   constexpr int set = 1, removed = 2;
 
   const Json teams = Json::array({march(1, self, 0), march(2, stranger, 98), march(3, stranger, 100)});
-  receive(GET_MARCHES, Json{{"rs", 0}, {"teamInfoList", teams}}.dump());
+  receive(GET_MARCHES, Json{{"rs", 0}, {"teamInfoList", teams}});
   passTime(0.1);
   EXPECT_EQ(map().getMarches().count(), 2u) << "one has arrived";
   passTime(3);

@@ -18,16 +18,11 @@
 #include "platform/scene/touch.h"
 #include "platform/scene/worker.h"
 #include "support/scene_test.h"
+#include "support/window_events.h"
 
 namespace {
 
 constexpr Color kGreen = color(0x00ff00), kRed = color(0xff0000), kBlue = color(0x0000ff);
-
-void sendEvent(uint32_t type) {
-  SDL_Event event{};
-  event.type = type;
-  SDL_PushEvent(&event);
-}
 
 void pressMouseAt(int x, int y) {
   SDL_Event event{};

@@ -9,6 +9,7 @@
 #include "platform/scene/screen.h"
 #include "platform/scene/touch.h"
 #include "support/scene_test.h"
+#include "support/window_events.h"
 
 namespace {
 std::string composedWord;  // an iPhone's keyboard writes it when it goes
@@ -20,17 +21,6 @@ F* original(const char* name) {
   return reinterpret_cast<F*>(dlsym(RTLD_NEXT, name));
 }
 
-void sendEvent(uint32_t type) {
-  SDL_Event event{};
-  event.type = type;
-  SDL_PushEvent(&event);
-}
-SDL_Event typedText(std::string_view text) {
-  SDL_Event event{};
-  event.type = SDL_TEXTINPUT;
-  text.copy(event.text.text, sizeof event.text.text - 1);
-  return event;
-}
 }  // namespace
 
 extern "C" void SDL_StartTextInput() {
@@ -39,8 +29,8 @@ extern "C" void SDL_StartTextInput() {
 }
 
 extern "C" void SDL_StopTextInput() {
-  SDL_Event text = typedText(std::exchange(composedWord, ""));
-  if (*text.text.text) SDL_PushEvent(&text);
+  const std::string word = std::exchange(composedWord, "");
+  if (!word.empty()) sendText(word);
   original<void()>("SDL_StopTextInput")();
 }
 
@@ -301,10 +291,9 @@ TEST_F(PhoneTest, anAndroidPastesSeveralLines) {
   SDL_Event returnKey{};
   returnKey.type = SDL_KEYDOWN;
   returnKey.key.keysym.sym = SDLK_RETURN;
-  SDL_Event text = typedText("YM2026\n");
 
   SDL_PushEvent(&returnKey);
-  SDL_PushEvent(&text);
+  sendText("YM2026\n");
   Director::frame(0.025);
   EXPECT_EQ(box.text(), "YM2026");
 

@@ -18,6 +18,7 @@
 #include "platform/scene/text.h"
 #include "platform/scene/worker.h"
 #include "support/step_clock.h"
+#include "support/window_events.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -176,8 +177,7 @@ TEST_F(PicturesTest, aNameFindsItsPictureWhateverItsEnding) {
 
 TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   writeImage("good.png", plainImage(200, 200, kRed));
-  std::ifstream in(placeFor("good.png"), std::ios::binary);
-  const std::string good{std::istreambuf_iterator<char>(in), {}};
+  const std::string good = Files::readFile(placeFor("good.png"));
   std::string huge = good;  // claims to have 65,736 pixels each way
   huge[16] = 0;
   huge[17] = 1;
@@ -298,11 +298,6 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
 
 // Takes the graphics away, as a phone does while the app sleeps.
 void loseGraphics() {
-  auto sendEvent = [](uint32_t type) {
-    SDL_Event event{};
-    event.type = type;
-    SDL_PushEvent(&event);
-  };
   sendEvent(SDL_APP_WILLENTERBACKGROUND);
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());

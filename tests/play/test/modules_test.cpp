@@ -16,6 +16,7 @@
 #include "play/client.h"
 #include "play/play.h"
 #include "support/touch_check.h"
+#include "support/window_events.h"
 
 namespace {
 
@@ -123,9 +124,7 @@ wait 1
             "");
   EXPECT_TRUE(GameBaseState::current().getModule("ArenaModule"));
 
-  SDL_Event warning{};
-  warning.type = SDL_APP_LOWMEMORY;
-  SDL_PushEvent(&warning);
+  sendEvent(SDL_APP_LOWMEMORY);
   ASSERT_EQ(player.runSteps("wait 0.1"), "");
   EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
   Client::stop();

@@ -26,6 +26,11 @@ bool MapAttack::isInReachOrSay(int resLevel) {
   return isInReach;
 }
 
+bool MapAttack::isUnprotectedOrSay(const WorldTileInfo& tile) {
+  if (tile.resProtect == 1) say(291000);  // 该资源点处于保护之中
+  return tile.resProtect != 1;
+}
+
 TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
   TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .legionName = tile.legionName};
   if (const auto& city = tile.buildingInfo) {

@@ -12,6 +12,7 @@ class MapAttack {
   static bool mayLeaveCityOrSay();
   // Before a resource point of this level, the player must have taken one of the level below.
   static bool isInReachOrSay(int resLevel);
+  static bool isUnprotectedOrSay(const WorldTileInfo& tile);  // false while nobody can attack the resource point there
 
   static TeamOpen targetAt(const WorldTileInfo& tile);  // the city or the resource point there
 

@@ -51,14 +51,17 @@ class ActivityRecords<id> : public BasicProxy {
     onMessage<LimitedActivities::BEGUN>([this, list](const S& begun) {
       const std::vector<R>& newRecords = begun.*list;
       if (newRecords.empty()) return;
-      add(newRecords);
-      notifyScreens();
+      updateRecords(newRecords);
     });
   }
 
   // Stores a record that the server has told anew, and calls notifyScreens().
   void updateRecord(const R& record) {
     records_[record.*id] = record;
+    notifyScreens();
+  }
+  void updateRecords(const std::vector<R>& records) {
+    add(records);
     notifyScreens();
   }
   // How many free tries the player has left today; none when the activity doesn't run.

@@ -30,10 +30,7 @@ ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANG
     showWinnings(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
                  prizesOf({answer.rewardId}));
   });
-  onMessage<DRAWS_CHANGED>([this](const Fortunes& push) {
-    for (const FortuneInfo& info : push.fortuneInfos) records_[info.id] = info;
-    notifyScreens();
-  });
+  onMessage<DRAWS_CHANGED>([this](const Fortunes& push) { updateRecords(push.fortuneInfos); });
 }
 
 void ChangeLuckProxy::onNewDay(FortuneInfo& info) const {

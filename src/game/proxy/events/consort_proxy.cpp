@@ -26,10 +26,8 @@ struct CourtAnswer {
 
 ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID, &Courtings::courteousActivityInfos) {
   onGranted<COURT>([this](const CourtAnswer& answer, int activityId) {
-    for (const ConsortInfoData& info : answer.courteousActivityInfo) records_[info.activityId] = info;
-    notifyScreens();
-    Courted courted{activityId, answer.getids};
-    showWinnings(AppEvent::PROXY_PLAY_CONSORT_ANIMA, courted, courted.advisers());
+    updateRecords(answer.courteousActivityInfo);
+    showWinnings(AppEvent::PROXY_PLAY_CONSORT_ANIMA, {activityId, answer.getids}, advisersWon(answer.getids));
   });
 }
 

@@ -13,11 +13,6 @@ struct ConsortInfoData {
 struct Courted {
   int activityId = 0;
   std::vector<int> getids = {};  // the advisers who came, in that order
-  std::vector<RewardItem> advisers() const {
-    std::vector<RewardItem> all;
-    for (int id : getids) all.push_back({GamePowerConfig::Counsellor, id, 1});
-    return all;
-  }
 };
 
 namespace AppEvent {

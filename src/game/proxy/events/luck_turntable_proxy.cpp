@@ -32,10 +32,7 @@ LuckTurntableProxy::LuckTurntableProxy()
     showWinnings(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
                  answer.rewards);
   });
-  onMessage<SPINS_CHANGED>([this](const Lists& push) {
-    for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) records_[info.id] = info;
-    notifyScreens();
-  });
+  onMessage<SPINS_CHANGED>([this](const Lists& push) { updateRecords(push.luckyCoronaInfos); });
 }
 
 void LuckTurntableProxy::onNewDay(LuckyCoronaInfo& info) const {

@@ -1,7 +1,5 @@
 #include "game/proxy/gear/parts_proxy.h"
 
-#include <fmt/core.h>
-
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "game/global_config.h"

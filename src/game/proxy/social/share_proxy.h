@@ -20,6 +20,8 @@ struct ChatShareData {
 
 class ShareProxy final : public BasicProxy {
  public:
+  enum Command { SHARE = 250000 };  // also brings what others share
+
   ShareProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
@@ -31,8 +33,6 @@ class ShareProxy final : public BasicProxy {
   static std::optional<WorldTile> getPosInfoByContext(std::string_view context, std::string_view table, int position);
 
  private:
-  enum Command { SHARE = 250000 };
-
   void onShareInfoResp(const Message& message);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
   // By the server's clock. What the player has shared before isn't new.

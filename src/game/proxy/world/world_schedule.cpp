@@ -1,6 +1,5 @@
 #include "game/proxy/world/world_schedule.h"
 
-#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <ctime>

@@ -7,6 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/text_words.h"
+#include "game/winnings.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
 
@@ -104,7 +105,7 @@ WinningsShown ConsortInfoPanel::playerAnima(const Courted& courted) {
 
   size_t firstCard = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - firstCard);
-  beginReveal(courted.advisers());
+  beginReveal(advisersWon(courted.getids));
   keepAnnouncementsBack();
 
   cardView_.setVisible(true);

@@ -49,6 +49,11 @@ bool isPageOpen() {
   return hasPage(Modules::MainSceneModule.name) || hasPage(Modules::MapModule.name);
 }
 
+// The home city, if the step points at something in it.
+MainScenePanel* cityOf(const Row& step) {
+  return dynamic_cast<MainScenePanel*>(moduleOfGuide(step)->getPanel(step.text("panel")));
+}
+
 bool isMainTaskDone() {
   const TaskInfo* task = proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE);
   return task && task->state == TaskInfo::FINISHED;
@@ -242,7 +247,7 @@ void GuidePanel::showStep(Node* widget) {
     sayNextLine();
   } else if (kind_ == Kind::SCROLL) {
     marker_.setVisible(false);
-    scrollCity();
+    scrollCity(*widget);
   } else if (kind_ == Kind::JUMP) {
     GuideManager::openScreen(GuideManager::getNextStep());
     finishStep();
@@ -264,19 +269,17 @@ void GuidePanel::showStep(Node* widget) {
 // whether the widget is in sight.
 bool GuidePanel::bringCityTo(Node& widget) {
   const Rect screen{0, 0, getPanelRoot().width(), getPanelRoot().height()};
-  auto* city = dynamic_cast<MainScenePanel*>(moduleOfGuide(step_)->getPanel(step_.text("panel")));
+  MainScenePanel* city = cityOf(step_);
   if (!city || screen.contains(centreOf(widget))) return true;
 
-  city->moveToBuildingPanel(widget, {});
+  city->moveToBuildingPanel(widget);
   return false;
 }
 
-void GuidePanel::scrollCity() {
-  Row next = GuideManager::getNextStep();
-  auto* city = dynamic_cast<MainScenePanel*>(moduleOfGuide(next)->getPanel(next.text("panel")));
-  Node* building = guideWidget(next, "widget");
-  if (!city || !building) return finishStep();
-  city->moveToBuildingPanel(*building, handler(this, &GuidePanel::finishStep));
+void GuidePanel::scrollCity(Node& building) {
+  MainScenePanel* city = cityOf(GuideManager::getNextStep());
+  if (!city) return finishStep();
+  city->moveToBuildingPanel(building, handler(this, &GuidePanel::finishStep));
 }
 
 // The button that ends the guide lies where screens have their close button, but in the city and on the map below the

@@ -49,7 +49,7 @@ class GuidePanel : public BasicPanel {
   void startRing(const Node& widget);
   void moveRing(Node& widget);
   void showHint();
-  void scrollCity();
+  void scrollCity(Node& building);
   void awaitBattle();
   void onBattleEnd() { isBattleOver_ = true; }
   void sayNextLine();

@@ -75,9 +75,7 @@ void PersonInfoTalentPanel::drawTalent(Cell& cell, const Talent& talent) {
   bool isReady = talent.isOpen && !talent.isClassFull;
 
   TextureManager::updateImageView(cell.icon, talent.picture());
-  const bool hasLargeFrame = talent.row.num("effectShow") > 0;
-  TextureManager::updateImageView(cell.frame,
-                                  hasLargeFrame ? "images/personInfo/skillbg2.png" : "images/personInfo/skillbg1.png");
+  TextureManager::updateImageView(cell.frame, talent.framePicture());
   NodeUtils::setGray(cell.icon, !isReady);
   NodeUtils::setGray(cell.frame, !isReady);
 

@@ -32,9 +32,7 @@ void PersonInfoTalentTipPanel::refresh() {
   Talent talent(TalentProxy::getWarBookConfById(talentId_));
   setTitle(talent.name());
   TextureManager::updateImageView(icon_, talent.picture());
-  const bool hasLargeFrame = talent.row.num("effectShow") > 0;
-  TextureManager::updateImageView(iconFrame_,
-                                  hasLargeFrame ? "images/personInfo/skillbg2.png" : "images/personInfo/skillbg1.png");
+  TextureManager::updateImageView(iconFrame_, talent.framePicture());
   showText(talent);
   showNeeds(talent);
   stamp_.setVisible(!talent.next);

@@ -20,6 +20,9 @@ struct Talent {
   bool canRise() const { return isOpen && next; }
   std::string name() const { return std::string(row.text("name")); }
   std::string picture() const;
+  const char* framePicture() const {
+    return row.num("effectShow") > 0 ? "images/personInfo/skillbg2.png" : "images/personInfo/skillbg1.png";
+  }
 
   struct Need {
     int id = 0, level = 0;  // the id of a talent, or a kind of building

@@ -78,8 +78,7 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
 }  // namespace
 
 void openChatLink(BasicModule& chat, const ChatInfo& line) {
-  constexpr int shareCommand = 250000;                  // the message that brings a shared thing
-  (void)SchemaUse<shareCommand, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
+  (void)SchemaUse<ShareProxy::SHARE, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
   const ChatShare& share = *line.share;
   auto shared = share.shareInfo.as<Shared>();
 

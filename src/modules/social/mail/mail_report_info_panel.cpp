@@ -108,7 +108,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   // The player is told at once what the server would answer to the march.
   constexpr int march = 80001, isProtected = -5;
   if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(march, isProtected);
-  if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
+  if (!MapAttack::isUnprotectedOrSay(place)) return;
 
   TeamOpen target = MapAttack::targetAt(place);
   target.owner = {};  // the map forgets who lives far from what it shows, so the city is known by its name

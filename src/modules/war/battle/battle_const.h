@@ -7,7 +7,6 @@ namespace BattleConst {
 // A slot is the number of a place on the field, the camp before the post: 11 to 16 and 19 on the left, 21 to 26 and 29
 // on the right.
 enum BattleCamp { Left = 1, Right = 2 };
-inline constexpr int troopPosts = 6;  // posts 1 to 6 are the troops'
 inline constexpr int adviserPost = 9;
 constexpr BattleCamp campOf(int slot) { return slot < 20 ? Left : Right; }
 constexpr int adviserSlot(BattleCamp camp) { return camp * 10 + adviserPost; }

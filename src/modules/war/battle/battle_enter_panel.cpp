@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
+#include "game/proxy/army/team.h"
 #include "modules/war/battle/battle_const.h"
 
 using namespace BattleConst;
@@ -17,7 +18,7 @@ void BattleEnterPanel::setSubject(const BattleLineup& lineup) {
 
   for (auto [camp, name] : {std::pair{Left, "mainPanel/PanelL"}, std::pair{Right, "mainPanel/PanelR"}}) {
     Node& side = find(name);
-    for (int post = 1; post <= troopPosts; ++post)
+    for (int post = 1; post <= Team::POSTS; ++post)
       renderHeroIcon(side.find("icon" + std::to_string(post)), fighterAt(camp * 10 + post));
     renderCounsellorIcon(side.find("captain"), fighterAt(adviserSlot(camp)));
   }

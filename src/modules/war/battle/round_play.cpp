@@ -1,6 +1,7 @@
 #include "modules/war/battle/round_play.h"
 
 #include "game/audio_manager.h"
+#include "game/proxy/army/team.h"
 #include "platform/scene/action.h"
 #include "platform/scene/skeleton.h"
 #include "platform/scene/sprite.h"
@@ -207,7 +208,7 @@ void RoundPlay::playHighGradeBlow() {
   int targetSlot = round_.targets[0].index;
   int aimedPost = targetSlot % 10;
   BattleCamp camp = campOf(targetSlot);
-  if (aimedPost < 1 || aimedPost > troopPosts) return;
+  if (aimedPost < 1 || aimedPost > Team::POSTS) return;
 
   for (const ShowStep& step : show_.steps("atkaction")) {
     if (step.kind != "effect") {
@@ -217,7 +218,7 @@ void RoundPlay::playHighGradeBlow() {
 
     Vec2 sum;  // of the struck places' positions
     int struckPosts = 0;
-    for (int post = 1; post <= troopPosts; ++post) {
+    for (int post = 1; post <= Team::POSTS; ++post) {
       if (isStruck(step.area(), post, aimedPost)) {
         sum = sum + battle_.field().place(camp * 10 + post)->home;
         ++struckPosts;

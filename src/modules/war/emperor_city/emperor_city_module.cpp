@@ -2,6 +2,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/events/ui_rank_to_reward_panel.h"
+#include "component/widget/item_look.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
@@ -120,8 +121,7 @@ void EmperorCityInfoPanel::showYields(CityRow& row, const Row& config) {
     YieldView& yield = row.yields[i];
     yield.root.setVisible(i < output.size());
     if (i >= output.size()) continue;
-    const int picture = output[i].typeid_ - PlayerPowerDefine::POWER_tael + 1;  // silver is IconRes1
-    TextureManager::updateImageView(yield.icon, fmt::format("images/newGui1/IconRes{}.png", picture));
+    TextureManager::updateImageView(yield.icon, ItemLook::of(output[i], {.isRes = true}).url);
     yield.num.setText(StringUtils::formatNumberByK3(double(output[i].num)) + "/H");
   }
 }

@@ -118,9 +118,9 @@ std::optional<Offer> TownTradeResPanel::exchangeOffer() const {
 
 void TownTradeResPanel::drawRate(RateRow& row, const int& choice) {
   auto showItem = [](Sprite& picture, Text& name, const RewardItem& item) {
-    const int number = item.typeid_ - PlayerPowerDefine::POWER_tael + 1;  // silver is IconRes1
-    TextureManager::updateImageView(picture, fmt::format("images/newGui1/IconRes{}.png", number));
-    name.setText(ItemLook::of(item).name);
+    const ItemLook look = ItemLook::of(item, {.isRes = true});
+    TextureManager::updateImageView(picture, look.url);
+    name.setText(look.name);
   };
   showItem(row.paid, row.paidName, paidItem());
   showItem(row.gained, row.gainedName, gainedItem(choice));

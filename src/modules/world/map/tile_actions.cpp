@@ -32,11 +32,6 @@ constexpr int kRelocation = 3311;  // the item that moves the city to a place of
 // On a slow link the map may not show the player's city there yet.
 bool isOwnCityAt(WorldTile tile) { return proxy<RoleProxy>().getWorldTilePos() == tile; }
 
-bool isUnprotectedOrSay(const WorldTileInfo& tile) {
-  if (tile.resProtect == 1) say(291000);  // 该资源点处于保护之中
-  return tile.resProtect != 1;
-}
-
 }  // namespace
 
 void TileActions::onTile(const WorldTileInfo& tile) {
@@ -122,7 +117,7 @@ void TileActions::attackPlayer(const WorldTileInfo& tile) {
 }
 
 void TileActions::attackResource(const WorldTileInfo& tile) {
-  if (MapAttack::hasEnergyOrSay() && isUnprotectedOrSay(tile) && MapAttack::mayLeaveCityOrSay())
+  if (MapAttack::hasEnergyOrSay() && MapAttack::isUnprotectedOrSay(tile) && MapAttack::mayLeaveCityOrSay())
     MapAttack::chooseTeam(MapAttack::targetAt(tile));
 }
 
@@ -133,7 +128,7 @@ void TileActions::goStation(const WorldTileInfo& tile) const {
 }
 
 void TileActions::spy(const WorldTileInfo& tile) {
-  if (isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice);
+  if (MapAttack::isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice);
 }
 
 void TileActions::askSpyPrice(const TeamOpen& target) {

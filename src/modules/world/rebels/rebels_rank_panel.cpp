@@ -11,7 +11,7 @@
 RebelsRankPanel::RebelsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(TextWords::get(Words::lord));
   tabs_.add(TextWords::get(Words::legion));
-  tabs_.onSelected = handler(this, &RebelsRankPanel::onTabSelected);
+  tabs_.onSelected = handler(this, &RebelsRankPanel::updateUI);
   tabs_.select(PLAYERS);
   onTap(find("own/btnTip"), &RebelsRankPanel::onTip);
   listen(AppEvent::PROXY_REBELS_RANK_UPDATE, &RebelsRankPanel::updateUI);
@@ -26,15 +26,10 @@ void RebelsRankPanel::update() {
   news_.everyTenSeconds([] { proxy<RebelsProxy>().askRanks(); });
 }
 
-void RebelsRankPanel::onTabSelected() {
-  shownRanking_ = tabs_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  updateUI();
-}
-
 void RebelsRankPanel::updateUI() {
   const auto& role = proxy<RoleProxy>();
-  const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(shownRanking_);
-  bool isOfLegions = shownRanking_ == RebelsRank::LEGION;
+  const RebelsProxy::Ranking& ranking = proxy<RebelsProxy>().getRanksData(shownRanking());
+  bool isOfLegions = shownRanking() == RebelsRank::LEGION;
 
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();  // 暂无同盟
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
@@ -53,7 +48,7 @@ void RebelsRankPanel::updateUI() {
 
 void RebelsRankPanel::drawRank(RankRow& row, const RebelsRankInfo& info) {
   ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
-  row.root.find("own")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(shownRanking_).own);
+  row.root.find("own")->setVisible(info.rank == proxy<RebelsProxy>().getRanksData(shownRanking()).own);
   row.name.setText(info.name);
   RichLabel::on(row.kills).setString({RebelsProxy::getRichTextInfoByKillInfo(info.killInfos)});
   row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));

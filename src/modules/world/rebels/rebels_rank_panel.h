@@ -22,15 +22,14 @@ class RebelsRankPanel : public BasicPanel {
     Text& score = root.find("scoreTxt");
   };
   void updateUI();
+  RebelsRank shownRanking() const { return tabs_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION; }
   void onShowHandler() override;
   void onHideHandler() override { tabs_.select(PLAYERS); }
   void update() override;
-  void onTabSelected();
   void drawRank(RankRow& row, const RebelsRankInfo& info);
   void onTip();
 
   TabStrip& tabs_ = TabStrip::on(find("sides"));
   ListView& svRank_ = find("svRank");
-  RebelsRank shownRanking_ = RebelsRank::PLAYER;
   RankingNews news_;
 };

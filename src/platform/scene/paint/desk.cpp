@@ -7,8 +7,6 @@ namespace {
 
 using namespace stuff;
 
-constexpr Tone kPage = tone(0xf6e9c8);
-constexpr Tone kWriting = tone(0x4a3526);
 constexpr Tone kBronze = tone(0xb98a3e);
 
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
@@ -48,10 +46,10 @@ void inkStick(Canvas& c) {
 }
 
 void study(Canvas& c) {  // brush, ink, stone and paper
-  c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(kPage, -40, 30), 1.8f);
+  c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(page, -40, 30), 1.8f);
   for (float i : {0.f, 1.f, 2.f})
     c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), tapered(2, 0.8f, 0.5f).trembling(0.4f),
-             kWriting);
+             writing);
   c.draw(rounded({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
   c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
   shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
@@ -63,12 +61,12 @@ void study(Canvas& c) {  // brush, ink, stone and paper
 
 void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::rectangle({-27, -19, 54, 39}), shiny(silk, -20, 36), 2.2f);
-  c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(kPage, -30, 60), 1.2f);
+  c.draw(Path::rectangle({-23, -15, 46, 31}), shiny(page, -30, 60), 1.2f);
   c.draw(rounded({{-19, 13}, {-17, 4}, {-10, 1}, {-3, 4}, {-1, 13}}), shiny(ink::azure, 0, 14), 1.3f);
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
   c.draw(rounded({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})
-    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), tapered(2.6f, 0.8f, 0.5f).trembling(0.4f), kWriting);
+    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), tapered(2.6f, 0.8f, 0.5f).trembling(0.4f), writing);
   c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
 }
 
@@ -98,7 +96,7 @@ void tornPage(Canvas& c) {
          shiny(tone(0xe6cf9c), -40, 50), 2);
   for (int i = 0; i < 4; ++i) {
     c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}),
-             tapered(2.4f, 0.8f, 0.4f).trembling(0.7f), kWriting);
+             tapered(2.4f, 0.8f, 0.4f).trembling(0.7f), writing);
   }
 }
 
@@ -106,7 +104,7 @@ void bambooSlips(Canvas& c) {  // half rolled up
   for (int i = 0; i < 6; ++i) {
     float x = -8 + 6 * float(i);
     c.draw(Path::rectangle({x, -20, 6, 40}), shiny(tone(0xd9b46a), -26, 34), 1.3f);
-    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), tapered(1.7f, 0.8f, 0.4f).trembling(0.7f), kWriting);
+    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), tapered(1.7f, 0.8f, 0.4f).trembling(0.7f), writing);
   }
   c.draw(Path::rectangle({-26, -22, 18, 44}), shiny(tone(0xc69a4c), -28, 36), 2);
   for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, even(1.1f), tone(0x7a5420));
@@ -178,7 +176,7 @@ void dove(Canvas& c) {  // with a letter
     c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), tapered(1.3f, 0.4f, 0.6f), shade);
   c.draw({{-21, -8}, {-28, -4}, {-19, -3}}, brass, 1.2f);
   c.paint(Path::oval({-16, -8}, {1.6f, 1.7f}), ink::black);
-  c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(kPage, 0, 44), 1.5f);
+  c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(page, 0, 44), 1.5f);
   c.stroke(Path{{-1, 15}, {1, 26}}, even(3), silk);
 }
 

@@ -9,8 +9,6 @@ namespace {
 using namespace stuff;
 
 constexpr Tone kSkin = tone(0xeebf92);
-constexpr Tone kPage = tone(0xf6e9c8);
-constexpr Tone kWriting = tone(0x4a3526);
 
 void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
@@ -21,8 +19,8 @@ void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
 
 void speech(Canvas& c) {
   c.draw(rounded({{-24, -20}, {24, -20}, {28, -4}, {24, 11}, {-2, 12}, {-14, 26}, {-13, 12}, {-24, 11}, {-28, -4}}),
-         shiny(kPage, -40, 60), 2.4f);
-  for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, kWriting);
+         shiny(page, -40, 60), 2.4f);
+  for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, writing);
 }
 
 // Two that follow each other in a circle. Their button makes half a turn when it is pressed, after which they have to
@@ -34,25 +32,25 @@ void arrows(Canvas& c) {
     Vec2 out{std::cos(angle), std::sin(angle)};
     Vec2 on{-out.y, out.x};
     Vec2 end = out * radius;
-    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), tapered(8, 0.8f, 1), kPage);
-    c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, kPage);
+    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), tapered(8, 0.8f, 1), page);
+    c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, page);
   }
 }
 
 void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
-  c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(kPage, -40, 90), 1.6f);
+  c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(page, -40, 90), 1.6f);
   for (float x : {-11.f, -3.5f, 4.f, 11.5f})
-    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), tapered(2, 0.8f, 0.4f).trembling(0.6f), kWriting);
+    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), tapered(2, 0.8f, 0.4f).trembling(0.6f), writing);
   c.draw({{-26, 0}, {0, 14}, {26, 0}, {26, 23}, {-26, 23}}, shiny(tone(0xf0e0bb), -6, 44), 2);
   for (float s : {-1.f, 1.f})  // the seal is broken
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
 }
 
 void brush(Canvas& c) {  // paper with writing, handle, wet hairs
-  c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
+  c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(page, -30, 70), 1.8f);
   for (float x : {-17.f, -9.f, -1.f})
-    c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), kWriting);
+    c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), writing);
   c.stroke(Path{{10, 10}, {26, -26}}, even(6), dark);
   c.stroke(Path{{10, 10}, {26, -26}}, even(3.6f), tone(0xb5712e));
   c.draw(rounded({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
@@ -77,7 +75,7 @@ void crown(Canvas& c) {  // with red stones
 }
 
 void calendar(Canvas& c) {
-  c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(kPage, -40, 80), 2.2f);
+  c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(page, -40, 80), 2.2f);
   c.draw(Path::rectangle({-23, -21, 46, 13}), shiny(silk, -22, -6), 2);
   for (float x : {-12.f, 12.f}) c.stroke(Path{{x, -27}, {x, -16}}, even(4), dark);
   c.write("七", {0, 8}, 27, tone(0x3a261a));
@@ -101,7 +99,7 @@ void lion(Canvas& c) {
 
   c.draw(rounded({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
   c.draw(rounded({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
-  for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), kPage);
+  for (float x : {-6.f, 0.f, 6.f}) c.paint(Path::rectangle({x - 2.2f, 11.5f, 4.4f, 4}), page);
 }
 
 // Bronze doors in a frame of stone.

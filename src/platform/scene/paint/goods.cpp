@@ -237,7 +237,7 @@ void scrollThing(Canvas& c) {  // paper with writing, between two rods
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
   for (int i = 0; i < 4; ++i) {
     c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}),
-             tapered(2, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
+             tapered(2, 0.8f, 0.4f).trembling(0.6f), writing);
   }
   for (float x : {-21.f, 21.f}) {
     c.draw(Path::rectangle({x - 4.5f, -18, 9, 36}), shiny(silk, -20, 20), 1.8f);

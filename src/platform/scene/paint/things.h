@@ -17,6 +17,8 @@ inline constexpr Tone silk = tone(0xb8321f);
 inline constexpr Tone jade = tone(0x63b08c);
 inline constexpr Tone cord = tone(0x8f1f16);
 inline constexpr Tone dark = tone(0x2a1608);
+inline constexpr Tone page = tone(0xf6e9c8);
+inline constexpr Tone writing = tone(0x4a3526);
 }  // namespace stuff
 
 inline constexpr float thingSquare = 62;  // from -30 to 30, and the outline

@@ -23,7 +23,7 @@ class ArmyTest : public CityTest {
     snapshot["actorInfo"]["attrInfos"] = attributeRecords({{Power::POWER_command, command}, {Power::POWER_level, 30}});
 
     if (!GameConfig::run().isConnected) connect();
-    receive(LOGIN_SNAPSHOT, snapshot.dump());
+    receive(LOGIN_SNAPSHOT, snapshot);
   }
   // The kind and the number of the soldiers at each post that has some.
   static std::map<int, std::pair<int, int>> menByPost(const TeamSlots& slots) {

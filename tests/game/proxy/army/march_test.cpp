@@ -62,7 +62,7 @@ TEST_F(MarchTest, theDefenderIsAskedForOnceAtATime) {
   server_.ignore(ASK_FOR_DEFENDER);
   for (int id = 1; id < 7; ++id) {
     const Json guest{{"id", id}, {"type", int(March::HELP_ME)}};
-    receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", guest}}.dump());
+    receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", guest}});
   }
   passTime(0.2);
   EXPECT_THAT(takeSentCommands(), ElementsAre(ASK_FOR_DEFENDER));

@@ -4,6 +4,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/receive.h"
+#include "server/modules/city/production.h"
 
 namespace {
 
@@ -13,19 +14,9 @@ using testing::IsEmpty;
 using PayType = BuildingProxy::PayType;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  UPGRADE = 280001,
-  CONFIRM_UPGRADES = 280002,  // asks whether they have ended
-  CANCEL_UPGRADE = 280003,
-  DEMOLISH = 280005,
-  CONFIRM_ORDER = 280007,
-  SPEED_UP_ORDER = 280009,
-  SWITCH_AUTO_BUILD = 280013,
-  CONFIRM_AUTO_BUILD = 280014,  // asks whether its time is over
-  ASK_FOR_RESOURCES = 280015,
-  UPGRADES_CHANGED = 280016
-};
-constexpr int kUnfinished = -3;  // the answer to CONFIRM_UPGRADES while an upgrade still runs
+using enum BuildingRequest::Command;
+constexpr int UPGRADES_CHANGED = 280016;  // told by the server
+constexpr int kUnfinished = -3;           // the answer to CONFIRM_UPGRADES while an upgrade still runs
 
 // Buildings of the player who logs in here. Only the lumber camp is being upgraded, for another 240 seconds.
 constexpr BuildingPos kResidence{Types::COMMAND, 1};
@@ -107,14 +98,14 @@ TEST_F(BuildingTest, absurdMessagesLeaveTheCitySound) {
   city_.isBuildingCanUpgrade(absurdPlace, PayType::GOLD);
   EXPECT_GE(city_.getBuildingUpLevelTime(Types::BARRACK, 6), 0);
 
-  for (int command : {UPGRADE, CONFIRM_UPGRADES, UPGRADES_CHANGED}) {
+  for (int command : std::initializer_list<int>{UPGRADE, CONFIRM_UPGRADES, UPGRADES_CHANGED}) {
     receive(command, R"({"buildingShortInfos": [{"buildingType": 77, "index": 8, "rs": 0, "level": 2147483647},
                          {"buildingType": 1, "index": 1, "rs": 0, "level": -1, "levelTime": -1}]})");
   }
   for (int command = CANCEL_UPGRADE; command <= SPEED_UP_ORDER; ++command)
     receive(command, R"({"rs": 0, "index": 1234})");
-  receive(CONFIRM_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"nextOrder", 43}}).dump());
-  receive(SPEED_UP_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"remainTime", 2147483647}}).dump());
+  receive(CONFIRM_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"nextOrder", 43}}));
+  receive(SPEED_UP_ORDER, recordOf(kBarracks, {{"rs", 0}, {"order", 42}, {"remainTime", 2147483647}}));
   EXPECT_EQ(levelOf(kBarracks), 6);
   passTime(5);
 }
@@ -306,20 +297,20 @@ TEST_F(BuildingTest, cancellingTheFirstUpgradeOfTheMintEmptiesItsField) {
   const Json buildings =
       Json::array({recordOf(kResidence, {{"level", 3}}), recordOf(kMint, {{"level", 0}, {"levelTime", 9}}),
                    recordOf(ironMine, {{"levelTime", 9}})});
-  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", buildings}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", buildings}});
   EventCounter emptied(AppEvent::BUILDING_GONE);
 
-  receive(CANCEL_UPGRADE, recordOf(ironMine, {{"rs", 0}}).dump());
+  receive(CANCEL_UPGRADE, recordOf(ironMine, {{"rs", 0}}));
   EXPECT_EQ(levelOf(ironMine), 0) << "any other field keeps the building that was begun there";
   EXPECT_EQ(emptied.times, 0);
 
-  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}).dump());
+  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}));
   EXPECT_EQ(levelOf({Types::EMPTY, kMint.index}), 0);
   EXPECT_EQ(emptied.times, 1);
 
   const Json builtMint = recordOf(kMint, {{"level", 4}, {"levelTime", 9}});
-  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({builtMint})}}.dump());
-  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}).dump());
+  receive(LOGIN_SNAPSHOT, Json{{"buildingInfos", Json::array({builtMint})}});
+  receive(CANCEL_UPGRADE, recordOf(kMint, {{"rs", 0}}));
   EXPECT_EQ(levelOf(kMint), 4) << "a mint that was built before stays";
 }
 

@@ -27,7 +27,7 @@ class CityTest : public LinkTest {
   }
   // The server tells the client that these have changed.
   static void changeAttributes(const std::vector<AttrInfo>& changed) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", attributeRecords(changed)}}.dump());
+    receive(ATTRIBUTES_CHANGED, Json{{"diffs", attributeRecords(changed)}});
   }
 
   Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }

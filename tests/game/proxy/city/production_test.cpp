@@ -1,5 +1,4 @@
 // What the city's buildings make: soldiers, sciences, items.
-#include "framework/config_data_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/city/technology_proxy.h"

@@ -97,7 +97,7 @@ TEST_F(ActivityTest, anAnswerAboutAButtonThatIsGoneChangesNoOther) {
   logInWithActivities({activityWithButtons(2)});
   EXPECT_TRUE(activities_.claimButton(activity(7), 1));
 
-  receive(ALL_REGULAR, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}}.dump());
+  receive(ALL_REGULAR, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}});
   ASSERT_EQ(activity(7).buttons.size(), 1u);
 
   receive(CLAIM, R"({"rs": 0})");
@@ -185,7 +185,7 @@ TEST_F(ActivityTest, progressFindsButtonsByPlaceAndRowsByNumber) {
                       {"already", 60},
                       {"buttons", Json::array({Json{{"type", Button::REWARD}}})},
                       {"effectInfos", {row(2, Effect::REWARD), row(unknownRow, Effect::REWARD)}}};
-  receive(PROGRESS_MADE, Json{{"activityInfo", {Json{{"activityId", unknownActivity}}, progress}}}.dump());
+  receive(PROGRESS_MADE, Json{{"activityInfo", {Json{{"activityId", unknownActivity}}, progress}}});
 
   EXPECT_EQ(activity(1).already, 60);
   EXPECT_EQ(activity(1).total, 90);
@@ -201,12 +201,12 @@ TEST_F(ActivityTest, aLimitedActivityIsListedOnceUntilItIsWithdrawn) {
   logInWithLimitedActivities({limitedActivity(first, forging)});
 
   const Json begun = Json::array({limitedActivity(first, forging), limitedActivity(second, forging)});
-  receive(LIMITED_BEGUN, Json{{"rs", 1}, {"activityInfo", begun}}.dump());
+  receive(LIMITED_BEGUN, Json{{"rs", 1}, {"activityInfo", begun}});
   EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2) << "a free forging waits in each";
 
   constexpr int64_t longAgo = 0;
-  receive(LIMITED_CHANGED, Json{{"activityInfo", limitedActivity(second, forging, longAgo)}}.dump());
+  receive(LIMITED_CHANGED, Json{{"activityInfo", limitedActivity(second, forging, longAgo)}});
   EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 1);
 

@@ -143,8 +143,8 @@ TEST_F(ExamTest, aRewardWaitsDuringAnExamOnlyInThePalace) {
   logInWithExams();
   const std::map<int, int> rewardsInProvince{{ExamInfo::READY, 1}, {ExamInfo::RUNNING, 0}, {ExamInfo::ENDED, 1}};
   for (auto [state, inProvince] : rewardsInProvince) {
-    receive(province::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}}.dump());
-    receive(palace::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}}.dump());
+    receive(province::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}});
+    receive(palace::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}});
 
     EXPECT_EQ(province_.getRewardCount(), inProvince) << state;
     EXPECT_EQ(palace_.getRewardCount(), 1) << state;

@@ -1,12 +1,11 @@
 // What the player has done in limited activities of each kind: free tries, new days and what answers change.
-#include "game/proxy/army/army_test.h"
 #include "game/proxy/events/general_and_soldier_proxy.h"
 #include "game/proxy/events/jing_jue_city_proxy.h"
 #include "game/proxy/events/legion_rich_proxy.h"
+#include "game/proxy/events/limited_activity_test.h"
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "game/proxy/events/martial_teach_proxy.h"
-#include "game/proxy/player/red_point_proxy.h"
 
 namespace {
 
@@ -22,17 +21,7 @@ enum Command {
   RICHES_CHANGED = 230055
 };
 
-constexpr int kActivity = 7;  // the id of the only activity that runs
-
-class LimitedActivitiesTest : public ArmyTest {
- protected:
-  // `records` is the field of the login snapshot that tells what the player has done in activities of this kind.
-  void logInWithActivity(int kind, const std::string& records) {
-    const Json activity{{"activityId", kActivity}, {"effectId", 1}, {"endTime", 9999999999}, {"uitype", kind}};
-    logInWith({}, R"("limitActivitys": [)" + activity.dump() + "], " + records);
-  }
-  int badge() { return proxy<RedPointProxy>().getRedPointById(kActivity); }
-};
+class LimitedActivitiesTest : public LimitedActivityTest {};
 
 TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
   auto& lion = proxy<LionTurntableProxy>();

@@ -1,10 +1,10 @@
 // What the player may do in lotteries and games, and what their answers change.
-#include "game/proxy/army/army_test.h"
 #include "game/proxy/events/broad_seal_proxy.h"
 #include "game/proxy/events/change_luck_proxy.h"
 #include "game/proxy/events/collect_bless_proxy.h"
 #include "game/proxy/events/cooking_wine_proxy.h"
 #include "game/proxy/events/day_turntable_proxy.h"
+#include "game/proxy/events/limited_activity_test.h"
 #include "game/proxy/events/pull_bar_proxy.h"
 #include "game/proxy/events/rich_village_proxy.h"
 #include "game/proxy/events/smash_egg_proxy.h"
@@ -26,17 +26,7 @@ enum Command {
   ROLL = 570000
 };
 
-constexpr int kActivity = 7;  // the id of the only activity that runs
-
-class LotteriesTest : public ArmyTest {
- protected:
-  // `more` are further fields of the login snapshot: R"("list": [])".
-  void logInWithActivity(int kind, const std::string& more = {}) {
-    const Json activity{{"activityId", kActivity}, {"endTime", 9999999999}, {"effectId", 1}, {"uitype", kind}};
-    logInWith({}, R"("limitActivitys": [)" + activity.dump() + "]" + (more.empty() ? "" : ", " + more));
-  }
-  int badge() const { return proxy<RedPointProxy>().getRedPointById(kActivity); }
-};
+class LotteriesTest : public LimitedActivityTest {};
 
 TEST_F(LotteriesTest, spentGoldBringsNoMoreHammersThanThereAreEggs) {
   auto& eggs = proxy<SmashEggProxy>();
@@ -131,7 +121,7 @@ TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
     EXPECT_TRUE(manor.roll(kActivity));
     const Json turn{
         {"activityId", kActivity}, {"state", 1}, {"diceInfo", {6, 6, 1, 2, 3, 4}}, {"changeTimes", throwsLeft}};
-    receive(ROLL, Json{{"rs", 0}, {"info", turn}}.dump());
+    receive(ROLL, Json{{"rs", 0}, {"info", turn}});
     EXPECT_EQ(manor.getPriceOfNextThrow(kActivity).num, price) << throwsLeft;
   }
 
@@ -148,7 +138,7 @@ TEST_F(LotteriesTest, aSealTakesFivePiecesOfEachKind) {
   for (int missing : {1, 3, 4, 5, 6, 8, 9}) {
     EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 0) << "without piece " << missing;
     EXPECT_TRUE(seals.buy(kActivity, missing));
-    receive(BUY_SEAL_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}}.dump());
+    receive(BUY_SEAL_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}});
   }
   EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 1);
 

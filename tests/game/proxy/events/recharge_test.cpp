@@ -8,7 +8,6 @@
 #include "game/proxy/events/activity_shop_proxy.h"
 #include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/events/day_recharge_proxy.h"
-#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/proxy/events/recharge_rebate_proxy.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/events/vip_box_proxy.h"
@@ -153,7 +152,7 @@ TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
   auto& packets = proxy<RedPacketProxy>();
   auto setCoins = [](int coins) {
     const Json record{{"id", activity}, {"num", coins}};
-    receive(COINS_CHANGED, Json{{"redBagInfo", record}}.dump());
+    receive(COINS_CHANGED, Json{{"redBagInfo", record}});
   };
 
   const struct {

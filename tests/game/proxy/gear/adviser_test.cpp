@@ -15,7 +15,6 @@ class AdviserTest : public CityTest {
  protected:
   void logInAsVeteran() {
     server_.play("veteran");
-    GameConfig::run().accountName = "veteran";
     logIn();
   }
   int qualityOf(int typeId) const { return ConsigliereProxy::getDataById(typeId).num("quality"); }
@@ -165,8 +164,7 @@ TEST_F(AdviserTest, advisersAreWorthWhatTheTablesSay) {
 
   const Json attributes = attributeRecords({{Power::POWER_command, 100}, {Power::POWER_level, 24}});
   const Json freeWithStar{{"id", 1}, {"typeId", 401}, {"lv", 1}}, atPost{{"id", 2}, {"typeId", 401}, {"pos", 1}};
-  receive(LOGIN_SNAPSHOT,
-          Json{{"actorInfo", {{"attrInfos", attributes}}}, {"adviserinfos", {freeWithStar, atPost}}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", attributes}}}, {"adviserinfos", {freeWithStar, atPost}}});
   EXPECT_DOUBLE_EQ(advisers_.getAdviserFight(Id{1}), 13260);
   EXPECT_EQ(advisers_.getMaxConsu(), Id{1});
   EXPECT_EQ(advisers_.getMaxCommandAdvicer(), 30);

@@ -21,7 +21,7 @@ class PubTest : public CityTest {
     constexpr int searchToken = 4014, feastToken = 4042;
     const Json actor{{"tanbaoFrees", {1, 0}}, {"attrInfos", attributeRecords({{Power::POWER_level, level}})}};
     const Json items{{{"typeid", searchToken}, {"num", 3}}, {{"typeid", feastToken}, {"num", 2}}};
-    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}, {"itemList", items}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}, {"itemList", items}});
   }
   int badge() const { return proxy<RedPointProxy>().getRedPointNum(RedPointType::PUB); }
 

@@ -350,9 +350,9 @@ TEST_F(LegionTest, inAnActiveLegionADaysFirstDonationDoesMoreForAScience) {
     int percent;   // of what it usually does
   } cases[] = {{3, 1, 300}, {3, 2, 100}, {unknownLevel, 1, 100}};
   for (auto [activityLevel, donation, percent] : cases) {
-    receive(GET_HUB, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activityLevel}}}}.dump());
+    receive(GET_HUB, Json{{"rs", 0}, {"panelInfo", {{"activityLv", activityLevel}}}});
     const Json nextIron{{"resType", Power::POWER_iron}, {"curCount", donation}};
-    receive(GET_OR_RAISE_SCIENCE, Json{{"rs", 0}, {"resInfo", Json::array({nextIron})}}.dump());
+    receive(GET_OR_RAISE_SCIENCE, Json{{"rs", 0}, {"resInfo", Json::array({nextIron})}});
 
     const Row usual =
         ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", Power::POWER_iron}, {"num", donation}});
@@ -456,7 +456,7 @@ TEST_F(LegionTest, aChangedShopIsShownAnew) {
   for (auto [result, boughtToday] : {std::pair{granted, 1}, {refused, 1}, {changed, 2}}) {
     const Json offered{{"canGetId", goods.num("ID")}, {"num", result == granted ? 1 : 2}};
     const Json shop{{"rs", result}, {"legionlv", 5}, {"canGet", Json::array({offered})}};
-    receive(GET_SHOP_OR_EXCHANGE, shop.dump());
+    receive(GET_SHOP_OR_EXCHANGE, shop);
     EXPECT_EQ(shop_.getTodayNum(goods), boughtToday) << result;
   }
 }

@@ -23,7 +23,7 @@ class BagTest : public CityTest {
   static void logInWithItems(const std::vector<std::pair<int, int>>& typesAndCounts) {
     Json items = Json::array();
     for (auto [type, count] : typesAndCounts) items.push_back({{"typeid", type}, {"num", count}});
-    receive(LOGIN_SNAPSHOT, Json{{"itemList", items}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"itemList", items}});
   }
   static std::vector<int> typesOf(const std::vector<ItemProxy::Entry>& entries) {
     std::vector<int> types;
@@ -148,8 +148,7 @@ TEST_F(BagTest, aDeliveryShowsOnlyWhatHasGrown) {
   const Json attributes = attributeRecords({{Power::POWER_tael, 100}, {Power::POWER_iron, 100}});
   receive(LOGIN_SNAPSHOT, Json{{"itemList", listOf(kCommandToken, 3)},
                                {"soldierList", listOf(infantry, 50)},
-                               {"actorInfo", {{"attrInfos", attributes}}}}
-                              .dump());
+                               {"actorInfo", {{"attrInfos", attributes}}}});
   EventCounter booked(AppEvent::PROXY_UPDATE_BUFF_NUM);
 
   const std::string delivery = Json{{"itemList", listOf(kCommandToken, 5)},
@@ -175,9 +174,9 @@ TEST_F(BagTest, aDeliveryThatRaisesTheLevelShowsAllExperience) {
   auto neededFor = [](int level) { return ConfigDataManager::find(ConfigData::CommanderConfig, level).num("exp"); };
   const Json before = attributeRecords({{Power::POWER_level, 3}, {Power::POWER_exp, 100}});
   const Json after = attributeRecords({{Power::POWER_exp, 50}, {Power::POWER_level, 5}});
-  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", before}}}}.dump());
+  receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", before}}}});
 
-  receive(THINGS_DELIVERED, Json{{"diffs", after}}.dump());
+  receive(THINGS_DELIVERED, Json{{"diffs", after}});
 
   const int64_t gained = neededFor(3) + neededFor(4) + 50 - 100;
   ASSERT_FALSE(ui_->animations.empty());
@@ -198,7 +197,7 @@ TEST_F(BagTest, aDeliveryIsShownAsItsSourceWants) {
     ui_->animations.clear();
     ++held;
     const Json tokens{{"typeid", kCommandToken}, {"num", held}};
-    receive(THINGS_DELIVERED, Json{{"itemList", Json::array({tokens})}, {"gettype", source}}.dump());
+    receive(THINGS_DELIVERED, Json{{"itemList", Json::array({tokens})}, {"gettype", source}});
 
     std::vector<GainAnimation::Type> types;
     for (const GainAnimation& animation : ui_->animations) types.push_back(animation.type);
@@ -211,7 +210,7 @@ TEST_F(BagTest, aDeliveryOfAttributesDoesNotTouchTheBag) {
   logIn();
   EventCounter itemsChanged(AppEvent::PROXY_ITEMINFO_UPDATE);
 
-  receive(THINGS_DELIVERED, Json{{"diffs", attributeRecords({{Power::POWER_tael, 150}})}}.dump());
+  receive(THINGS_DELIVERED, Json{{"diffs", attributeRecords({{Power::POWER_tael, 150}})}});
   passTime(0.1);
 
   EXPECT_EQ(itemsChanged.times, 0);
@@ -246,7 +245,7 @@ TEST_F(BagTest, absurdNumbersFromTheServerLeaveBadgesSound) {
   auto& badges = proxy<RedPointProxy>();
   auto badgeWithFreeDraws = [&badges](const Json& freeDraws) {
     const Json actor{{"tanbaoFrees", freeDraws}, {"attrInfos", attributeRecords({{Power::POWER_level, 60}})}};
-    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}});
     badges.recount(RedPointType::PUB);
     return badges.getRedPointNum(RedPointType::PUB);
   };

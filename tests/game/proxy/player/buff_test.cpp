@@ -1,4 +1,3 @@
-#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/receive.h"
@@ -129,8 +128,7 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
             Json{{"actorInfo", {{"roleCreateTime", serverTime - secondsSinceCreation}}},
                  {"attackPlayerTimes", 0},
                  {"buildingInfos",
-                  {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", residenceLevel}}}}}
-                .dump());
+                  {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", residenceLevel}}}}});
   };
 
   logInAfter(600, 9);

@@ -92,7 +92,7 @@ TEST_F(OwnMattersTest, theDaysBringGiftsAndThenTheReel) {
   // After the last day the screen of the gifts ends, unless some are left. The reel comes after them.
   for (bool isLeft : {true, false}) {
     const Json waiting = isLeft ? Json::array({5}) : Json::array();
-    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", 28}, {"canGet", waiting}}}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", 28}, {"canGet", waiting}}}});
     ui_->shownModules = {Modules::OpenServerGiftModule};
 
     gifts.resetCountSyncData();
@@ -125,7 +125,7 @@ TEST_F(OwnMattersTest, aNoticeAddsOnlyThePlayersOwnLineToTheChat) {
   auto publishNoticeOf = [](Id player) {
     const Json line{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"context", "好"}, {"type", 1}};
     const Json notice{{"name", "刘备"}, {"mess", "好"}, {"type", 0}};
-    receive(NOTICES_PUBLISHED, Json{{"info", Json::array({notice})}, {"chatInfo", line}}.dump());
+    receive(NOTICES_PUBLISHED, Json{{"info", Json::array({notice})}, {"chatInfo", line}});
   };
   const size_t before = countLines();
 
@@ -142,7 +142,7 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
 
   auto lossAfter = [this](int state, int secondsOnline) {
     const Json info{{"state", state}, {"isPunish", 1}, {"onlineTime", secondsOnline}};
-    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", info}}.dump());
+    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", info}});
     return realName_.getDebuff();
   };
   const struct {
@@ -169,12 +169,8 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
   EXPECT_EQ(ui_->messages.back(), "实名认证成功");
 }
 
-class SettingTest : public OwnMattersTest {
- private:
-  DataFolder folder_;  // settings are stored there
-};
-
-TEST_F(SettingTest, switchesStayAsTheyWereLeft) {
+TEST_F(OwnMattersTest, switchesStayAsTheyWereLeft) {
+  const DataFolder folder;  // settings are stored there
   logIn();
   const auto settings = SettingProxy::getSettingData();
   ASSERT_EQ(settings.size(), 6u);
@@ -199,7 +195,7 @@ TEST_F(OwnMattersTest, theWorldsNextEventIsTold) {
   constexpr int townWars = 1, rebels = 2;  // groups of events
   constexpr int opening = 1'700'000'000;
   auto nextEventAfter = [&](double hours) {
-    receive(LOGIN_SNAPSHOT, Json{{"openServerTime", opening}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"openServerTime", opening}});
     GameConfig::run().serverTime = opening + hours * 3600;
     return WorldSchedule::getWorldTimeConfigAll();
   };
@@ -235,7 +231,7 @@ TEST_F(OwnMattersTest, redPacketsAreOpenedShareByShare) {
   EXPECT_EQ(awaitMessage(), "请稍后再打开红包");
   EXPECT_EQ(opened.times, 1);
 
-  receive(SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}}.dump());
+  receive(SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}});
   EXPECT_THAT(packets.getNewRedBagInfos(), IsEmpty()) << "others have opened the last shares";
 }
 

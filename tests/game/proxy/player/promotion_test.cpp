@@ -60,8 +60,7 @@ TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {
   const Json worn{{"id", 1},      {"typeid", 101}, {"type", 1},    {"part", 1},
                   {"quality", 5}, {"strgthlv", 9}, {"remoulv", 4}, {"position", 1}};
   receive(LOGIN_SNAPSHOT, Json{{"actorInfo", {{"attrInfos", attributeRecords({{Power::POWER_level, level}})}}},
-                               {"odInfos", Json::array({worn})}}
-                              .dump());
+                               {"odInfos", Json::array({worn})}});
 
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_QUALITY), 100 / places);
   EXPECT_DOUBLE_EQ(Strength::percent(Strength::PARTS_STRENGTH), 100 * 0.5 / places) << "9 of at most 18";

@@ -30,7 +30,7 @@ class RoleTest : public CityTest {
   // `actor` is what else the snapshot tells about the role.
   static void logInWithAttributes(const std::vector<AttrInfo>& attributes, Json actor = Json::object()) {
     actor["attrInfos"] = attributeRecords(attributes);
-    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"actorInfo", actor}});
   }
 };
 
@@ -39,13 +39,11 @@ TEST_F(RoleTest, theRoleIsKnownFromItsLoginOn) {
   EXPECT_FALSE(role_.hasLegion());
 
   // Whoever hears of the login may look at every model: all of them are ready.
-  struct Screen : Owner {
-    Screen() { MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &Screen::onLogin)); }
-    void onLogin() { commandLevel = proxy<BuildingProxy>().getCommandLv(); }
-    int commandLevel = 0;
-  } screen;
+  int commandLevel = 0;
+  MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO,
+                              handler(this, [&] { commandLevel = city_.getCommandLv(); }));
   logIn();
-  EXPECT_EQ(screen.commandLevel, 16);
+  EXPECT_EQ(commandLevel, 16);
 
   constexpr int unknown = 12345;
   EXPECT_EQ(role_.getRoleName(), "刘备");
@@ -392,7 +390,7 @@ TEST_F(RoleTest, eachDayBringsAGiftUntilTheReelTakesTheirPlace) {
   auto& badges = proxy<RedPointProxy>();
   auto& gifts = proxy<OpenServerGiftProxy>();
   auto nextDayAndBadge = [&](int day, const std::vector<int>& waitingGifts) {
-    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", day}, {"canGet", waitingGifts}}}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"legionrewardinfo", {{"allDay", day}, {"canGet", waitingGifts}}}});
     gifts.resetCountSyncData();
     return std::pair{gifts.getOpenServerData()->allDay, badges.getRedPointNum(RedPointType::OPEN_GIFT)};
   };

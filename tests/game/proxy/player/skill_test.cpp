@@ -24,8 +24,7 @@ TEST_F(SkillTest, screensHintWhenASkillCanBeRaised) {
     receive(LOGIN_SNAPSHOT,
             Json{{"actorInfo", {{"attrInfos", attributeRecords({{Power::POWER_level, playerLevel}})}}},
                  {"itemList", {{{"typeid", SkillProxy::BOOK}, {"num", books}}}},
-                 {"skillInfos", {{{"skillId", 1}, {"level", highest}}, {{"skillId", 2}, {"level", lowest}}}}}
-                .dump());
+                 {"skillInfos", {{{"skillId", 1}, {"level", highest}}, {{"skillId", 2}, {"level", lowest}}}}});
     EXPECT_EQ(skills_.isEffectTip(), isHinted) << playerLevel << ' ' << books << ' ' << lowest << ' ' << highest;
   }
 }

@@ -26,7 +26,7 @@ class TalentTest : public ArmyTest {
     logInWith({}, R"("talentInfo": )" + list.dump());
   }
   // The server's answer to a request that concerns this talent.
-  static void grant(Command request, int talent) { receive(request, Json{{"rs", 0}, {"talentId", talent}}.dump()); }
+  static void grant(Command request, int talent) { receive(request, Json{{"rs", 0}, {"talentId", talent}}); }
   int stateOf(int talent) const { return talents_.getTalentInfoById(talent)->talentState; }
 
   TalentProxy& talents_ = proxy<TalentProxy>();

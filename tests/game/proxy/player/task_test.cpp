@@ -41,10 +41,10 @@ class TaskTest : public CityTest {
                   {"buildingInfos", {{{"buildingType", BuildingTypeConfig::COMMAND}, {"index", 1}, {"level", 10}}}}};
     snapshot["taskList"] = more;
     snapshot["taskList"]["taskInfos"] = tasks;
-    receive(LOGIN_SNAPSHOT, snapshot.dump());
+    receive(LOGIN_SNAPSHOT, snapshot);
   }
   static void changeTasks(const std::vector<Json>& changed) {
-    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", changed}}.dump());
+    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", changed}});
   }
   static std::vector<int> idsOf(const std::vector<TaskInfo>& tasks) {
     std::vector<int> ids;
@@ -77,7 +77,7 @@ TEST_F(TaskTest, mainTasksStandInOrderOfLineAndState) {
   EXPECT_EQ(currentTask(BRANCH), kLumberCamp4);
 
   const Json left = Json::array({task(MAIN, kResidence3)});
-  receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", MAIN}, {"taskInfos", left}}.dump());
+  receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", MAIN}, {"taskInfos", left}});
   EXPECT_THAT(idsOf(tasks_.getMainTaskList()), ElementsAre(kResidence3)) << "this answer holds them all";
   EXPECT_EQ(tasks_.getOpenMainTask().num("ID"), kResidence3);
 }
@@ -143,7 +143,7 @@ TEST_F(TaskTest, theTasksOfADayStandInOrderUntilItEnds) {
 
   const Json givenUp = Json::array({task(DAILY, accepted)});
   receive(CHANGE_DAILY,
-          Json{{"rs", 0}, {"type", TaskProxy::DailyAction::GIVE_UP}, {"dayliynum", 2}, {"taskInfos", givenUp}}.dump());
+          Json{{"rs", 0}, {"type", TaskProxy::DailyAction::GIVE_UP}, {"dayliynum", 2}, {"taskInfos", givenUp}});
   EXPECT_EQ(tasks_.getDailyStatus(), TaskProxy::DailyStatus::NONE);
   EXPECT_THAT(tasks_.getDailyTaskList().size(), 5u);
 
@@ -224,7 +224,7 @@ TEST_F(TaskTest, exploitsAndTheirBoxesCountByTheDay) {
   EXPECT_TRUE(tasks_.isExploitBoxTaken(11)) << "the box in the same place, but for higher levels";
 
   constexpr int alreadyTaken = -3;
-  receive(TAKE_EXPLOIT_BOX, Json{{"rs", alreadyTaken}, {"id", 2}}.dump());
+  receive(TAKE_EXPLOIT_BOX, Json{{"rs", alreadyTaken}, {"id", 2}});
   EXPECT_EQ(tasks_.getCont2(), 0);
 
   tasks_.resetCountSyncData();
@@ -296,7 +296,7 @@ TEST_F(TaskGuideTest, whereNoFieldIsEmptyNoneIsPointedAt) {
   Json snapshot{{"taskList", {{"taskInfos", Json::array({task(MAIN, kIronMine)})}}}};
   for (int field = 8; field <= 12; ++field)
     snapshot["buildingInfos"].push_back({{"buildingType", lumberCamp}, {"index", field}, {"level", 1}});
-  receive(LOGIN_SNAPSHOT, snapshot.dump());
+  receive(LOGIN_SNAPSHOT, snapshot);
   follow(MAIN_LINE);
 
   EXPECT_TRUE(ui_->openedModules.empty());

@@ -37,9 +37,9 @@ class ChatTest : public LinkTest {
   }
 
   void receiveWhisper(int64_t time, const std::string& text) {
-    receive(PARTNER_WHISPERED, Json{{"chatInfo", {{"playerId", "7"}, {"time", time}, {"context", text}}}}.dump());
+    receive(PARTNER_WHISPERED, Json{{"chatInfo", {{"playerId", "7"}, {"time", time}, {"context", text}}}});
   }
-  void receiveLines(const Json& lines) { receive(SAY, Json{{"rs", 0}, {"chats", lines}}.dump()); }
+  void receiveLines(const Json& lines) { receive(SAY, Json{{"rs", 0}, {"chats", lines}}); }
   const ChatShare& lastShare() { return *chat_.getLastChatInfo()->share; }
 
   ChatProxy& chat_ = proxy<ChatProxy>();
@@ -178,7 +178,7 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
   constexpr int ofTown = 1, ofActivity = 2, unknown = 3;
   auto receiveNotice = [](int notice, const std::string& text) {
     const Json line{{"type", ChatChannel::WORLD}, {"time", notice}, {"context", text}};
-    receive(SHARE, Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}}.dump());
+    receive(SHARE, Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}});
   };
 
   const std::string townWasTaken = "{{txt = '攻占'}, {txt = '虎牢关'}}";
@@ -256,7 +256,7 @@ TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
   for (auto [type, level] : {TypeAndLevel{3, 9}, {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
     points.push_back({{"type", type}, {"lv", level}, {"rankPlayerInfos", {{{"name", "曹操"}}}}});
   points.push_back({{"type", 1}, {"lv", 9}});  // a point that nobody holds
-  receive(ASK_RESOURCE_RANKS, Json{{"worldResRankInfos", points}}.dump());
+  receive(ASK_RESOURCE_RANKS, Json{{"worldResRankInfos", points}});
 
   std::vector<TypeAndLevel> listed;
   for (const WorldResRankInfo& point : *proxy<RankProxy>().getResRankInfo()) listed.emplace_back(point.type, point.lv);

@@ -71,7 +71,7 @@ TEST_F(FriendsTest, newListsOnlyAddFriendsAndBlessings) {
     const bool isCollected = id < 17;
     blessings.push_back({{"playerId", id}, {"getState", int(isCollected)}});
   }
-  receive(BLESSINGS_RECEIVED, Json{{"blessInfos", blessings}}.dump());
+  receive(BLESSINGS_RECEIVED, Json{{"blessInfos", blessings}});
   EXPECT_EQ(badge(), 3) << "of ten a day seven are taken";
 }
 

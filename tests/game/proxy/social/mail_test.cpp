@@ -148,7 +148,7 @@ TEST_F(MailTest, aLetterHasArrivedIfItLiesAmongThoseThatWereSent) {
     ui_->messages.clear();
     connect();
     const Json listed{{"id", "77"}, {"type", type}, {"title", title}, {"createTime", Clock::now() - age}};
-    receive(LOGIN_SNAPSHOT, Json{{"mails", Json::array({listed})}}.dump());
+    receive(LOGIN_SNAPSHOT, Json{{"mails", Json::array({listed})}});
     EXPECT_EQ(std::ranges::count(ui_->messages, TextWords::get(kLetterWasSent)), hasArrived)
         << type << " " << title << " " << age;
   }

@@ -1,7 +1,6 @@
 // Fights against the stand-in server, whose rule decides them.
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
-#include "game/game_config.h"
 #include "game/modules/war.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/battle_proxy.h"

@@ -4,7 +4,6 @@
 #include "game/modules/war.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
-#include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -53,6 +52,7 @@ enum Command {
 
 constexpr int kXiangyang = 1, kTaiyuan = 2, kJianye = 3, kChengdu = 4;  // the lord cities
 constexpr int kLingling = 1, kGuiyang = 2, kYuzhang = 5;                // towns
+constexpr int kLegionWar = 2, kLordCityWar = 5, kImperialWar = 7;       // ids of activities
 constexpr int kTownWarLasts = 3600;                                     // seconds
 
 class CityWarsTest : public CityTest {
@@ -69,7 +69,7 @@ class CityWarsTest : public CityTest {
                     {"prepareTime", secondsToBattle},
                     {"timeLeft", secondsOfBattle},
                     {"hostLegion", "魏"}};
-    receive(GET_LORD_CITY, Json{{"rs", 0}, {"host", host}}.dump());
+    receive(GET_LORD_CITY, Json{{"rs", 0}, {"host", host}});
   }
   static void tellOfPreparation(int city, int seconds) { tellOfWar(city, seconds, 0); }
   static void tellOfBattle(int city, int seconds) { tellOfWar(city, 0, seconds); }
@@ -83,7 +83,12 @@ class CityWarsTest : public CityTest {
                         {"startTime", Clock::now() + seconds},
                         {"legionName", holder}});
     }
-    receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", cities}}.dump());
+    receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", cities}});
+  }
+
+  static void tellOfActivity(int id, ServerAction kind, ServerActivityInfo::State state) {
+    const Json activity{{"activityId", id}, {"type", kind}, {"state", state}};
+    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({activity})}});
   }
 
   static WorldTile tileOfGuiyang() {
@@ -135,7 +140,7 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
   Json list = Json::array();
   for (int city : allCities)
     list.push_back({{"cityId", city}, {"cityState", LordCityInfo::BATTLE}, {"startTime", Clock::now()}});
-  receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", list}}.dump());
+  receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", list}});
   passTime(0.3);
   for (int city : allCities) EXPECT_TRUE(server_.wasSent(GET_LORD_CITY, Json{{"cityId", city}}.dump()));
 
@@ -208,8 +213,7 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   battles_.askDefenders(kXiangyang);
   receive(GET_DEFENDERS, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
   const Json self{{"type", LordCityDefender::PLAYER}, {"name", role_.getRoleName()}};
-  receive(DEFENDERS_CHANGED,
-          Json{{"cityId", kTaiyuan}, {"actionType", 0}, {"defenderInfoes", Json::array({self})}}.dump());
+  receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"actionType", 0}, {"defenderInfoes", Json::array({self})}});
   EXPECT_THAT(defendersOf(kXiangyang), ElementsAre("a"));
   EXPECT_THAT(defendersOf(kTaiyuan), ElementsAre(role_.getRoleName()));
   EXPECT_EQ(teamFallen.last, kTaiyuan);
@@ -241,8 +245,7 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
 
   // Who is at home hears of the imperial war only that it has begun, and that it is over.
   for (auto state : {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED}) {
-    const Json war{{"activityId", 7}, {"type", ServerAction::EMPEROR_CITY}, {"state", state}};
-    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({war})}}.dump());
+    tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, state);
     passTime(1.2);
     EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({GET_IMPERIAL_CITIES, GET_IMPERIAL_RANKS}));
   }
@@ -329,7 +332,7 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   constexpr bool accepts = true;
   logIn();
   server_.ignore(ANSWER_INVITATION);
-  for (int city : invitingCities) receive(INVITATION_CAME, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
+  for (int city : invitingCities) receive(INVITATION_CAME, Json{{"cityId", city}, {"legionName", "魏"}});
   for (int city : invitingCities) affairs_.answerInvitation(city, accepts);
   passTime(0.1);
   for (int city : invitingCities)
@@ -356,7 +359,7 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   for (int command : {GET_LORD_CITY, GET_PLAYER_INFO}) server_.ignore(command);
   auto defend = [this] {
     const Json self{{"type", LordCityDefender::PLAYER}, {"name", role_.getRoleName()}};
-    receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"defenderInfoes", Json::array({self})}}.dump());
+    receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"defenderInfoes", Json::array({self})}});
     EXPECT_TRUE(battles_.getIsHaveTeam(kTaiyuan));
   };
 
@@ -402,7 +405,7 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   takeSentCommands();
   Clock::step(kTownWarLasts);
   passTime(2);
-  EXPECT_TRUE(server_.wasSent(GET_TOWN, Json(Json{{"x", at.x}, {"y", at.y}}).dump()));
+  EXPECT_TRUE(server_.wasSent(GET_TOWN, Json{{"x", at.x}, {"y", at.y}}.dump()));
   EXPECT_NE(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
 
   // The offers of a town come with its id, though the answer names none.
@@ -464,7 +467,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
     const auto [x, y] = target.tile;
     const Json info{{"townId", kGuiyang}, {"stateStatus", 1}, {"legionName", legion}};
     const Json tile{{"x", x}, {"y", y}, {"tileType", WorldTileType::CityWar}, {"townInfo", info}};
-    receive(GET_TILES, Json{{"rs", 0}, {"x", x}, {"y", y}, {"worldTileInfos", Json::array({tile})}}.dump());
+    receive(GET_TILES, Json{{"rs", 0}, {"x", x}, {"y", y}, {"worldTileInfos", Json::array({tile})}});
   };
   TeamOpen defence = target;
   defence.legionName = role_.getLegionName();
@@ -496,32 +499,27 @@ TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
 }
 
 TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
-  constexpr int legionWar = 2, lordCityWar = 5, imperialWar = 7;  // ids of activities
   logIn();
   auto& activities = proxy<BattleActivityProxy>();
-  auto tellOfActivity = [](int id, ServerAction kind, ServerActivityInfo::State state) {
-    const Json activity{{"activityId", id}, {"type", kind}, {"state", state}};
-    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({activity})}}.dump());
-  };
 
-  tellOfActivity(lordCityWar, ServerAction::LORDCITY_BATTLE, ServerActivityInfo::OPEN);
-  EXPECT_EQ(activities.getRedPointNum(lordCityWar), 1) << "it is open";
+  tellOfActivity(kLordCityWar, ServerAction::LORDCITY_BATTLE, ServerActivityInfo::OPEN);
+  EXPECT_EQ(activities.getRedPointNum(kLordCityWar), 1) << "it is open";
   receive(REWARD_COUNT_CHANGED, R"({"rewardNum": 3})");
-  EXPECT_EQ(activities.getRedPointNum(lordCityWar), 3);
+  EXPECT_EQ(activities.getRedPointNum(kLordCityWar), 3);
 
-  tellOfActivity(imperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::OPEN);
-  EXPECT_EQ(activities.getRedPointNum(imperialWar), 0);
+  tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::OPEN);
+  EXPECT_EQ(activities.getRedPointNum(kImperialWar), 0);
   receive(GET_IMPERIAL_CITIES, R"({"rs": 0, "cityStateInfoList": [{"cityInfo": {"cityId": 1}, "rewardState": 1},
           {"cityInfo": {"cityId": 2}, "rewardState": 2}, {"cityInfo": {"cityId": 99}, "rewardState": 1}]})");
   receive(GET_IMPERIAL_RANKS, R"({"rs": 0, "rewardState": 1})");
-  EXPECT_EQ(activities.getRedPointNum(imperialWar), 2) << "a place that the tables lack isn't shown";
-  tellOfActivity(imperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::DISABLED);
-  EXPECT_EQ(activities.getRedPointNum(imperialWar), 0);
+  EXPECT_EQ(activities.getRedPointNum(kImperialWar), 2) << "a place that the tables lack isn't shown";
+  tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::DISABLED);
+  EXPECT_EQ(activities.getRedPointNum(kImperialWar), 0);
   EXPECT_FALSE(activities.isUnlocked(ServerAction::EMPEROR_CITY));
   EXPECT_TRUE(activities.isUnlocked(ServerAction::LORDCITY_BATTLE)) << "an activity that a list leaves out stays";
 
   receive(ACTIVITIES_CHANGED, R"({"rs": 0, "infos": [{"activityId": 2, "type": 202, "realState": 2}]})");
-  EXPECT_EQ(activities.getRedPointNum(legionWar), 1);
+  EXPECT_EQ(activities.getRedPointNum(kLegionWar), 1);
 
   takeSentCommands();
   receive(DISSOLVE_LEGION, R"({"rs": 0})");

@@ -24,7 +24,7 @@ class LegionWarTest : public CityTest {
             {"winnerLegionInfo", {{"legionName", winningLegion}}}};
   }
   static void receiveReport(LegionWarActor whose, const Json& report) {
-    receive(REPORT_CAME, Json{{"type", whose}, {"reportInfos", report}}.dump());
+    receive(REPORT_CAME, Json{{"type", whose}, {"reportInfos", report}});
   }
 
   LegionWarProxy& war_ = proxy<LegionWarProxy>();
@@ -103,7 +103,7 @@ TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {
   Json reports = Json::array();
   for (int i = 0; i < 19; ++i) reports.push_back(report(FIGHT, "魏"));
   reports.push_back(report(DECISION, "魏"));
-  receive(ENTER_FIELD, Json{{"rs", 0}, {"allReportInfos", reports}}.dump());
+  receive(ENTER_FIELD, Json{{"rs", 0}, {"allReportInfos", reports}});
   EXPECT_EQ(war_.onGetFightReports(Reports::ALL).size(), 22u) << "the last one takes three lines";
 
   receiveReport(LegionWarActor::OTHERS, report(DECISION, "蜀", "蜀"));
@@ -125,7 +125,7 @@ TEST_F(LegionWarTest, aReportTellsWhoseFightItWas) {
   const std::string ownLegion = role_.getLegionName();
   const Id self = role_.getPlayerId();
   const Json reports{report(FIGHT, "魏", "", self), report(FIGHT, ownLegion), report(FIGHT, ownLegion, "", self)};
-  receive(ENTER_FIELD, Json{{"rs", 0}, {"allReportInfos", reports}}.dump());
+  receive(ENTER_FIELD, Json{{"rs", 0}, {"allReportInfos", reports}});
 
   const auto lines = war_.onGetFightReports(LegionWarProxy::Reports::ALL);
   ASSERT_EQ(lines.size(), 3u);

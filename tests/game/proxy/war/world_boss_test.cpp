@@ -93,7 +93,7 @@ TEST_F(WorldBossTest, aFightFromTheOpeningToTheRanking) {
 
 TEST_F(WorldBossTest, theFightBeginsForWhoComesInTheLastSecond) {
   awaitFight();
-  receive(GET_BOSS, Json{{"activityId", bossId_}, {"state", int(WorldBossInfo::PREPARING)}}.dump());
+  receive(GET_BOSS, Json{{"activityId", bossId_}, {"state", int(WorldBossInfo::PREPARING)}});
   passTime(2);
   EXPECT_EQ(boss().state, WorldBossInfo::FIGHTING);
 }
@@ -146,8 +146,7 @@ TEST_F(WorldBossTest, eachBossHasHisOwnTimes) {
                            {"state", state},
                            {"readTime", secondsToStart},
                            {"coldDownTime", secondsOfPause},
-                           {"endActivityTime", 400}}
-                          .dump());
+                           {"endActivityTime", 400}});
   };
   receiveBoss(kOtherBoss, WorldBossInfo::OVER, 9, 30);
   EXPECT_EQ(bosses_.getStartTime(kOtherBoss), 0) << "this boss is gone";
@@ -156,7 +155,7 @@ TEST_F(WorldBossTest, eachBossHasHisOwnTimes) {
   receiveBoss(bossId_, WorldBossInfo::FIGHTING, 0, 30);
   receiveBoss(bossId_, WorldBossInfo::FIGHTING, 0, 0);
   EXPECT_EQ(bosses_.getColdDown(bossId_), 30) << "the pause runs on";
-  receive(ATTACK, Json{{"rs", 0}, {"activityId", bossId_}, {"state", int(WorldBossInfo::FIGHTING)}}.dump());
+  receive(ATTACK, Json{{"rs", 0}, {"activityId", bossId_}, {"state", int(WorldBossInfo::FIGHTING)}});
   EXPECT_EQ(bosses_.getColdDown(bossId_), 0);
 
   receiveBoss(bossId_, WorldBossInfo::PREPARING, 3, 0);

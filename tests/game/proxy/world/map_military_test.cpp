@@ -28,7 +28,7 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
   for (const auto& [vipLevel, resetsToday, gold, state, price, resetsLeft] : cases) {
     role_.setRoleAttrValue(Power::POWER_vipLevel, vipLevel);
     role_.setRoleAttrValue(Power::POWER_gold, gold);
-    receive(EXPLOITS_CHANGED, Json{{"info", {{"value", 5}, {"usedTimes", resetsToday}}}}.dump());
+    receive(EXPLOITS_CHANGED, Json{{"info", {{"value", 5}, {"usedTimes", resetsToday}}}});
 
     const Reset reset = military_.getReset();
     EXPECT_EQ(reset.state, state) << vipLevel << " " << resetsToday;

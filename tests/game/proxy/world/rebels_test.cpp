@@ -3,7 +3,6 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/army/team.h"
 #include "game/proxy/city/city_test.h"
-#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/receive.h"
 

@@ -8,15 +8,13 @@
 
 namespace {
 
-using testing::ElementsAre;
-
 enum Command { GET_TILES = 80000, MARCH_CHANGED = 80101, BUFFS_CHANGED = 90003 };
 
 class WorldTest : public CityTest {
  protected:
   // What the server knows of the surroundings of a tile. What the list lacks is as it lies there by itself.
   static void receiveSurroundings(WorldTile centre, const std::vector<Json>& tiles) {
-    receive(GET_TILES, Json{{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}}.dump());
+    receive(GET_TILES, Json{{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}});
   }
   static WorldTile resourcePointNearTheCity() {
     for (int x = 116;; ++x) {

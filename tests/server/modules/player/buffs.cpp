@@ -1,5 +1,4 @@
 // What works for the player for a time, and the question whether it is over.
-#include "framework/config_data_manager.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"

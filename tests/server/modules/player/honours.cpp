@@ -1,8 +1,6 @@
 // The titles and head frames that the player wears, and his pendants.
 #include "server/modules/player/honours.h"
 
-#include "framework/config_data_manager.h"
-
 namespace {
 
 // What the server is asked, and what it tells by itself.

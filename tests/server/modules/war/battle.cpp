@@ -1,5 +1,4 @@
 // Fights that the player asks for and watches, and those that he wants to see again.
-#include "framework/config_data_manager.h"
 #include "server/fight.h"
 #include "server/modules/army/teams.h"
 
