@@ -9,6 +9,9 @@
 #include "framework/frame_codec.h"
 #include "game/battle_type.h"
 #include "game/net_channel.h"
+#include "game/proxy/player/rank_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "platform/scene/touch.h"
 #include "server/fight.h"
@@ -21,10 +24,7 @@ namespace pb = google::protobuf;
 
 namespace {
 
-Json snapshot() {
-  constexpr int login = 20000;
-  return World("player").handle(login, Json::object()).front().second;
-}
+Json snapshot() { return World("player").handle(NetChannel::LOGIN_SNAPSHOT, Json::object()).front().second; }
 
 // ---- the login screen: its first picture, from nothing
 
@@ -321,7 +321,7 @@ void snapshotApplied(benchmark::State& state) {
   session.play("start\nwait 2\n");
   pb::DynamicMessageFactory factory;
   Message message(kSnapshotType, largeSnapshot(factory)->SerializeAsString());
-  std::string frame = FrameCodec::toClient({{2, 20000, message}});
+  std::string frame = FrameCodec::toClient({{2, NetChannel::LOGIN_SNAPSHOT, message}});
 
   for (auto _ : state) {
     const double start = processorTime();
@@ -339,7 +339,7 @@ void burst(benchmark::State& state) {
   session.play("start\nwait 2\n");
   const Json diff{{"typeid", 201}, {"value", 5}};
   Message change = fromJson("M2.M20002.S2C", {{"diffs", {diff}}});
-  std::vector<NetMessage> messages(250, {2, 20002, change});
+  std::vector<NetMessage> messages(250, {2, RoleProxy::ATTRIBUTES_CHANGED, change});
   for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
 
   double longest = 0;
@@ -363,7 +363,7 @@ void answerTold(benchmark::State& state) {
         {{"rank", i}, {"name", "常山赵子龙"}, {"level", 60}, {"rankValue", 1'000'000 - i}, {"playerId", i}});
   }
   const Json list{{"typeId", 1}, {"powerRankInfo", ranks}};
-  const NetMessage answer{21, 210000, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
+  const NetMessage answer{21, RankProxy::ASK_RANKS, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
 
   for (auto _ : state)
     for (BasicProxy* model : BasicProxy::all()) model->syncNetRecv(answer);
@@ -386,7 +386,7 @@ void chatFlood(benchmark::State& state) {
     }
 
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
-    session.player.standIn().sendFrame(FrameCodec::toClient({{14, 140000, push}}));
+    session.player.standIn().sendFrame(FrameCodec::toClient({{14, ChatProxy::SAY, push}}));
     double longest = 0;
     for (int i = 0; i < 60; ++i) longest = std::max(longest, session.playFrame());
     state.SetIterationTime(longest);

@@ -93,7 +93,8 @@ void writeMessage(TestPanel& page) {
 void compressFrame(TestPanel& page) {
   const std::string text = "-----!!---!!-------------!XX";
   constexpr bool isCompressed = true;
-  std::string frame = FrameCodec::toClient({{1, 9998, Message::of("M1.M9998.S2C", OtherLogin{text})}}, isCompressed);
+  std::string frame = FrameCodec::toClient(
+      {{1, SystemProxy::OTHER_LOGIN, Message::of("M1.M9998.S2C", OtherLogin{text})}}, isCompressed);
   auto messages = FrameCodec::fromServer(frame);
   page.print("{} 字节：{}", frame.size(), messages.empty() ? "解压失败" : messages[0].data.as<OtherLogin>().reason);
 }

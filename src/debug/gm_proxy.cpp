@@ -5,18 +5,17 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "platform/core/log.h"
 
 namespace {
-
-enum Command { SAY = 140000 };
 
 struct WorldLine {
   std::string context;
   int type = 1, contextType = 1;  // 1 and 1: a text for the world
   FIELDS(context, type, contextType)
 };
-struct ChatLines {
+struct HeardLines {
   struct Line {
     Id playerId;
     FIELDS(playerId)
@@ -29,8 +28,8 @@ struct ChatLines {
 
 GmProxy::GmProxy() {
   // What others say in the world chat comes by the same command, but isn't the answer to the last line.
-  onMessage<SAY>([this](const ChatLines& message) {
-    auto isOwn = [](const ChatLines::Line& line) { return line.playerId == proxy<RoleProxy>().getPlayerId(); };
+  onMessage<ChatProxy::SAY>([this](const HeardLines& message) {
+    auto isOwn = [](const HeardLines::Line& line) { return line.playerId == proxy<RoleProxy>().getPlayerId(); };
     const bool isAnswer = message.chats.empty() || std::ranges::any_of(message.chats, isOwn);
     if (isAnswer) sendNext();
   });
@@ -56,7 +55,7 @@ void GmProxy::sendNext() {
   logger::info("=====================\n     发送命令: {}\n======================================================",
                line);
   GameUi::current().showSysMessage("发送命令: " + line);
-  request<SAY>(WorldLine{line});
+  request<ChatProxy::SAY>(WorldLine{line});
 }
 
 void GmProxy::closeNet() {

@@ -36,7 +36,7 @@ class Schemas {
 };
 
 // Puts T on the list above before main runs, wherever the code mentions `on`.
-template <int Command, Way way, class T>
+template <int command, Way way, class T>
 struct SchemaUse {
-  static inline const bool on = Schemas::addUse({Command, way, &shapeOf<T>});
+  static inline const bool on = Schemas::addUse({command, way, &shapeOf<T>});
 };

@@ -55,7 +55,6 @@ class CustomHeadManager final : public BasicProxy {
   };
   void onTriggerNet140202Resp(const Review& push);
 
- private:
   // What the server is asked or told, and what it tells by itself.
   enum Command {
     BEGIN_UPLOAD = 140200,
@@ -64,6 +63,7 @@ class CustomHeadManager final : public BasicProxy {
     TELL_DOWNLOADED = 140203,
   };
 
+ private:
   void setCoolTime(int seconds) { pushRemainTime("CustomHeadCoolTime", seconds); }
   void setStatus(CustomHeadStatus status);
 

@@ -25,16 +25,7 @@
 
 namespace {
 
-// Messages that the link itself has to know.
-enum Command {
-  HEARTBEAT = 8888,
-  LEAVE_GATE_QUEUE = 9988,
-  LOG_IN_AT_GATE = 9999,
-  LOG_IN = 10000,
-  LOG_EVENT = 10002,
-  LOGIN_SNAPSHOT = 20000,
-  TIMERS = 30000,
-};
+using enum NetChannel::Command;
 
 // Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
 // server more than once, so none of them may buy, build or create anything.

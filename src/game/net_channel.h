@@ -12,23 +12,24 @@ class NetChannel {
   static void lanuch();  // connects to the chosen server
 
   // Proxies have a send() of their own. A command without fields takes no body.
-  template <int Command, class T = None>
+  template <int command, class T = None>
   static void send(const T& body = {}) {
-    (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, PileUp::ENDS_LINK);
+    (void)SchemaUse<command, Way::C2S, T>::on;
+    send(command, shapeOf<T>(), &body, PileUp::ENDS_LINK);
   }
   // Sends what may be asked however often. The player's other requests end the link when too many of them pile up.
-  template <int Command, class T = None>
+  template <int command, class T = None>
   static void query(const T& body = {}) {
-    (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, PileUp::IS_FINE);
+    (void)SchemaUse<command, Way::C2S, T>::on;
+    send(command, shapeOf<T>(), &body, PileUp::IS_FINE);
   }
 
-  // For screens that wait for an answer themselves: NetChannel::listen<20008>(this, &X::onCreateRoleResp).
-  template <int Command, class X, class T>
+  // For screens that wait for an answer themselves:
+  //   NetChannel::listen<RoleProxy::CREATE_ROLE>(this, &X::onCreateRoleResp);
+  template <int command, class X, class T>
   static void listen(X* owner, void (X::*onMessage)(const T&)) {
-    (void)SchemaUse<Command, Way::S2C, T>::on;
-    MsgCenter::addEventListener(NetEvent<Message>(Command), handler(owner, [owner, onMessage](const Message& m) {
+    (void)SchemaUse<command, Way::S2C, T>::on;
+    MsgCenter::addEventListener(NetEvent<Message>(command), handler(owner, [owner, onMessage](const Message& m) {
                                   (owner->*onMessage)(m.as<T>());
                                 }));
   }
@@ -53,6 +54,17 @@ class NetChannel {
   static void onRecv(std::string_view frame);
   // The server has closed the link. Handles only those of its last messages that are about the login.
   static void handleLastMessages();
+
+  // The messages that the link itself has to know. Those of each subject stand in its proxy.
+  enum Command {
+    HEARTBEAT = 8888,
+    LEAVE_GATE_QUEUE = 9988,
+    LOG_IN_AT_GATE = 9999,
+    LOG_IN = 10000,
+    LOG_EVENT = 10002,
+    LOGIN_SNAPSHOT = 20000,
+    TIMERS = 30000
+  };
 
  private:
   enum class PileUp : bool { IS_FINE, ENDS_LINK };

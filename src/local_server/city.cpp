@@ -44,7 +44,7 @@ int64_t Site::endOf(size_t order) const {
 // ---- as the game server tells it
 
 void City::load(const Message& snapshot) {
-  (void)SchemaUse<20000, Way::S2C, Snapshot>::on;  // tests check the fields of Snapshot
+  (void)SchemaUse<NetChannel::LOGIN_SNAPSHOT, Way::S2C, Snapshot>::on;  // tests check the fields of Snapshot
   *this = {};
   auto login = snapshot.as<Snapshot>();
   for (const AttrInfo& attr : login.actorInfo.attrInfos) set(Kind::Resource, attr.typeid_, attr.value);

@@ -5,36 +5,20 @@
 #include "framework/timer_manager.h"
 #include "game/error_code_define.h"
 #include "game/net_channel.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/reward_delivery.h"
+#include "game/proxy/war/team_detail_proxy.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 
 namespace {
 
 using namespace local;
+using enum GameServer::Command;
 using Kind = GamePowerConfig;
 using Types = BuildingTypeConfig;
-
-// What the game server is asked and what it tells: on the city (module 10), and otherwise what changes amounts.
-enum Command {
-  ATTRIBUTES_CHANGED = 20002,
-  THINGS_DELIVERED = 20007,
-  TIMERS = 30000,
-  SWEEP = 60005,
-  USE_ITEM = 90001,
-  USE_ITEM_WITH_NAME = 90004,
-  BUILDINGS = 100000,
-  UPGRADE_BUILDING = 100001,
-  CANCEL = 100003,
-  SPEED_UP = 100004,
-  DEMOLISH = 100005,
-  PRODUCE = 100006,
-  OFFER_QUEUE = 100009,
-  BUY_QUEUE = 100010,
-  BUY_AUTO_BUILD = 100011,
-  SWITCH_AUTO_BUILD = 100012,
-  YIELD_CHANGED = 280015
-};
 
 struct UpgradeRequest {
   int buildingType = 0, index = 0, type = 0, isAutoLv = 0;
@@ -96,16 +80,16 @@ struct BuildingList {
   FIELDS(rs, buildingInfos)
 };
 
-template <int Command, class T>
+template <int command, class T>
 T read(const NetMessage& request) {
-  (void)SchemaUse<Command, Way::C2S, T>::on;  // tests check the fields of T
+  (void)SchemaUse<command, Way::C2S, T>::on;  // tests check the fields of T
   return request.data.as<T>();
 }
 
-template <int Command, class T>
+template <int command, class T>
 NetMessage write(const T& body) {
-  (void)SchemaUse<Command, Way::S2C, T>::on;
-  return {Schemas::moduleOf(Command), Command, Message::of(Schemas::typeName(Command, Way::S2C), body)};
+  (void)SchemaUse<command, Way::S2C, T>::on;
+  return {Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), body)};
 }
 
 constexpr int kCityModule = 10;
@@ -165,7 +149,7 @@ void GameServer::launch(const Message& snapshot, const Message& timers) {
 // ---- what the client asks
 
 void GameServer::onSendNetMsg(const NetMessage& request) {
-  if (request.cmdId == TIMERS) return onTrigger30000();
+  if (request.cmdId == NetChannel::TIMERS) return onTrigger30000();
   if (!isAnswered(request.cmdId) || city_.isAutoBuildOn()) return;
   const City before = city_;
   city_.settle();
@@ -250,7 +234,7 @@ void GameServer::onTrigger30000() {
   if (city_.isAutoBuildOn()) return askForUpgrades();
 
   auto news = newsSince(before);
-  if (std::ranges::count(news, TIMERS, &NetMessage::cmdId) == 0) news.push_back(timers());
+  if (std::ranges::count(news, NetChannel::TIMERS, &NetMessage::cmdId) == 0) news.push_back(timers());
   for (NetMessage& message : news) NetChannel::answer(std::move(message));
 }
 
@@ -265,7 +249,7 @@ void GameServer::askForUpgrades() {
   }
 }
 
-NetMessage GameServer::timers() const { return write<TIMERS>(city_.timers()); }
+NetMessage GameServer::timers() const { return write<NetChannel::TIMERS>(city_.timers()); }
 
 // What has changed since `before`, in messages like the game server's. Amounts come first, so that screens know them
 // when they draw a building anew. The building at `known` is left out, as the client hears of it anyway.
@@ -295,9 +279,10 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   }
 
   std::vector<NetMessage> news;
-  if (!attributes.diffs.empty()) news.push_back(write<ATTRIBUTES_CHANGED>(attributes));
+  if (!attributes.diffs.empty()) news.push_back(write<RoleProxy::ATTRIBUTES_CHANGED>(attributes));
   if (isAnyChanged) news.push_back(timers());
-  if (!things.itemList.empty() || !things.soldierList.empty()) news.push_back(write<THINGS_DELIVERED>(things));
+  if (!things.itemList.empty() || !things.soldierList.empty())
+    news.push_back(write<RoleProxy::THINGS_DELIVERED>(things));
   if (!list.buildingInfos.empty()) news.push_back(write<BUILDINGS>(list));
   return news;
 }
@@ -341,7 +326,8 @@ void GameServer::dropLateRequests() {
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   auto heard = hear(message);
   // An upgrade that was refused would be refused again until the city or its stores have changed.
-  constexpr std::array changes{ATTRIBUTES_CHANGED, YIELD_CHANGED, TIMERS};
+  constexpr std::array<int, 3> changes{RoleProxy::ATTRIBUTES_CHANGED, BuildingProxy::ASK_FOR_RESOURCES,
+                                       NetChannel::TIMERS};
   bool isGranted = message.mId == kCityModule && message.data.num("rs").value_or(0) >= 0;
   if (isGranted || std::ranges::count(changes, message.cmdId) > 0) askForUpgrades();
   return heard;
@@ -353,11 +339,11 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
   };
 
   switch (message.cmdId) {
-    case ATTRIBUTES_CHANGED:
-    case YIELD_CHANGED:
+    case RoleProxy::ATTRIBUTES_CHANGED:
+    case BuildingProxy::ASK_FOR_RESOURCES:
       for (const AttrInfo& attr : message.data.as<AttrChanges>().diffs) set(Kind::Resource, attr.typeid_, attr.value);
       return {message};
-    case THINGS_DELIVERED: {
+    case RoleProxy::THINGS_DELIVERED: {
       // What the game server tells here are totals. They may already contain orders that are about to end here, so
       // these end now: later they would be added once more.
       const City before = city_;
@@ -371,14 +357,14 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
       heard.push_back(message);
       return heard;
     }
-    case SWEEP:  // soldiers who have fought without being watched
+    case TeamDetailProxy::SWEEP:  // soldiers who have fought without being watched
       setAll(Kind::Soldier, message.data.as<SweepAnswer>().soldierInfo);
       return {message};
-    case USE_ITEM:
-    case USE_ITEM_WITH_NAME:
+    case ItemProxy::USE_ITEM:
+    case ItemProxy::USE_ITEM_WITH_NAME:
       setAll(Kind::Item, message.data.as<UseAnswer>().iteminfos);
       return {message};
-    case TIMERS:
+    case NetChannel::TIMERS:
       return hearTimers(message);
     case BUILDINGS:
       return hearBuildings(message);
@@ -404,13 +390,13 @@ std::vector<NetMessage> GameServer::hearTimers(const NetMessage& message) {
     isOutdated_ |= !agrees(city_, list);
     refreshBuildings();
     others.fromSysServer = true;
-    return {write<TIMERS>(others)};
+    return {write<NetChannel::TIMERS>(others)};
   }
 
   for (Site& building : city_.sites) building.end = 0;
   city_.update(list);
   list.fromAllServer = true;
-  return {write<TIMERS>(list)};
+  return {write<NetChannel::TIMERS>(list)};
 }
 
 std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {

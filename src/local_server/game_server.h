@@ -19,6 +19,20 @@ class GameServer final : public LocalServer, public Owner {
 
   std::vector<BuildingPos> getCanAutoLevelBuild() const { return local::automaticUpgrades(city_); }
 
+  // What it is asked, and what it tells by itself.
+  enum Command {
+    BUILDINGS = 100000,
+    UPGRADE_BUILDING = 100001,
+    CANCEL = 100003,  // an upgrade or an order
+    SPEED_UP = 100004,
+    DEMOLISH = 100005,
+    PRODUCE = 100006,
+    OFFER_QUEUE = 100009,  // tells what one more build queue costs
+    BUY_QUEUE = 100010,
+    BUY_AUTO_BUILD = 100011,
+    SWITCH_AUTO_BUILD = 100012
+  };
+
  private:
   struct Reply {
     NetMessage message;

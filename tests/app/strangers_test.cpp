@@ -8,14 +8,13 @@
 #include "game/local_db_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/subcontract.h"
 #include "platform/core/web_socket_client.h"
 #include "platform/scene/list_view.h"
 #include "support/folders.h"
 
 namespace {
-
-enum Command { HEARTBEAT = 8888, GET_VERSION = 30200, USE_ITEM = 90001, SAY = 140000 };
 
 constexpr int kHighestVersion = 2147483647;
 
@@ -126,7 +125,7 @@ class StrangersTest : public PhoneTest {
 
   // What a player of another client says to the world.
   void hear(const std::string& fields) {
-    server_.push(SAY,
+    server_.push(ChatProxy::SAY,
                  R"({"rs": 0, "type": 1, "chats": [{"name": "孙权", "level": 62, "type": 1, "time": 1772618500, )" +
                      fields + "}]}");
   }
@@ -275,7 +274,7 @@ TEST_F(StrangersTest, aStrangersVoiceHoldsNobodyUp) {
                           .chatClientId = std::to_string(i),
                           .type = ChatChannel::WORLD});
   }
-  sendLarge(SAY, many);
+  sendLarge(ChatProxy::SAY, many);
   EXPECT_LT(costOf(10).busiestFrame, 2);
 
   hear(R"("playerId": "4294967411", "iconId": 103, "contextType": 2, "audioSec": 2000000000, "context": "a")");
@@ -300,9 +299,9 @@ TEST_F(StrangersTest, framesThatOpenToGigabytesHoldNobodyUp) {
     const char* what;
     uint32_t module, command, size;
     bool hangsUp;
-  } cases[] = {{"too large", 1, HEARTBEAT, 31 << 20, false},
+  } cases[] = {{"too large", 1, NetChannel::HEARTBEAT, 31 << 20, false},
                {"unknown", 99, 99999999, most - 100, false},
-               {"just small enough", 1, HEARTBEAT, most - 100, true}};
+               {"just small enough", 1, NetChannel::HEARTBEAT, most - 100, true}};
   enterCity();
 
   for (const auto& [what, module, command, size, hangsUp] : cases) {
@@ -324,7 +323,7 @@ TEST_F(StrangersTest, theLinkIsClosedWhenFramesPileUp) {
 
   const std::string oneWithoutLength("\0\0", 2);
   const std::string field = unknownFieldHead(100'000) + std::string(100'000, 'a');
-  const std::string frame = oneWithoutLength + bigEndian(1) + bigEndian(HEARTBEAT) + field;
+  const std::string frame = oneWithoutLength + bigEndian(1) + bigEndian(NetChannel::HEARTBEAT) + field;
   for (int i = 0; i < 500; ++i) server_.sendFrame(frame);  // more than the client can read in time
   EXPECT_TRUE(waitUntil([] { return !GameConfig::run().isConnected; }));
 
@@ -366,7 +365,7 @@ TEST_F(StrangersTest, aBagWithoutEndLeavesTheSettings) {
   for (int part = 0; part < 3; ++part) {
     Items items;
     for (int i = 0; i < 45'000; ++i) items.iteminfos.push_back({1'000'000'000 + part * 45'000 + i, 2'000'000'000});
-    sendLarge(USE_ITEM, items);
+    sendLarge(ItemProxy::USE_ITEM, items);
     passTime(0.1);
   }
   server_.beSilent(1000);
@@ -390,7 +389,8 @@ TEST_F(StrangersTest, endlessTextsHoldNobodyUp) {
                                        endless);
   const std::string version = fmt::format(R"({{"versionName": "{}"}})", endless);
 
-  for (const auto& [command, message] : {std::pair(SAY, chat), {GET_VERSION, version}}) {
+  for (const auto& [command, message] :
+       {std::pair<int, std::string>(ChatProxy::SAY, chat), {SystemProxy::GET_VERSION, version}}) {
     server_.push(command, message);
     const Cost cost = costOf(60);
     EXPECT_LT(cost.busiestFrame, 1);

@@ -21,7 +21,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-enum Command { LOG_IN_AT_GATE = 9999, LOG_EVENT = 10002, LOGIN_SNAPSHOT = 20000 };
+using enum NetChannel::Command;
 
 constexpr int kUsualServer = 4, kPreviewServer = 5;  // of the list of servers
 

@@ -4,6 +4,7 @@
 #include "debug/gm_proxy.h"
 #include "framework/app_event.h"
 #include "game/link_test.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "platform/core/files.h"
 #include "server/modules/debug/commands.h"
 
@@ -11,8 +12,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-constexpr int SAY = 140000;  // a line of the chat, and also what others say
 
 // ---- what is typed becomes lines
 
@@ -63,7 +62,7 @@ struct GmProxyTest : LinkTest {
   }
   // The lines that the client has sent since the last call.
   std::vector<std::string> takeSentLines() {
-    const std::string command = std::to_string(SAY) + " ";
+    const std::string command = std::to_string(ChatProxy::SAY) + " ";
     std::vector<std::string> lines;
     for (const std::string& message : server_.sent())
       if (message.starts_with(command)) lines.push_back(Json::parse(message.substr(command.size()))["context"]);
@@ -80,7 +79,7 @@ TEST_F(GmProxyTest, aLineWaitsForTheAnswerToTheLast) {
   passTime(0.5);
   EXPECT_THAT(takeSentLines(), ElementsAre("zb as 1"));
 
-  server_.push(SAY, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
+  server_.push(ChatProxy::SAY, R"({"rs": 0, "chats": [{"playerId": "77", "type": 1, "context": "有人吗"}]})");
   passTime(0.7);
   EXPECT_THAT(takeSentLines(), ElementsAre("zb as 2"));
   passTime(0.6);

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::StartsWith;
 
-enum Command { BEGIN_UPLOAD = 140200, TELL_UPLOADED = 140201 };
+using enum CustomHeadManager::Command;
 constexpr int kOthersIcon = 100001;
 constexpr double kPatience = 20;  // s, after which a download or an upload counts as lost
 

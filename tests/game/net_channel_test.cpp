@@ -1,21 +1,14 @@
 #include "framework/app_event.h"
 #include "game/link_test.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/promotion_proxy.h"
+#include "game/proxy/player/task_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-enum Command {
-  LOG_IN_AT_GATE = 9999,
-  RAISE_COMMAND = 20004,
-  CREATE_ROLE = 20008,
-  LEGION_NAME_CHANGED = 20201,
-  WATCH_SCENE = 30105,
-  USE_ITEM_WITH_NAME = 90004,
-  TAKE_TASK_REWARD = 190001,
-};
 
 struct WatchRequest {
   int type = 0, scene = 0;
@@ -32,12 +25,13 @@ class NetChannelTest : public LinkTest {};
 TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
   connect();
   server_.beSilent(10);
-  for (int scene = 1; scene <= 6; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
+  for (int scene = 1; scene <= 6; ++scene) NetChannel::send<SystemProxy::WATCH_SCENE>(WatchRequest{0, scene});
   passTime(1);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(WATCH_SCENE, WATCH_SCENE, WATCH_SCENE));
+  EXPECT_THAT(takeSentCommands(),
+              ElementsAre(SystemProxy::WATCH_SCENE, SystemProxy::WATCH_SCENE, SystemProxy::WATCH_SCENE));
 
   server_.beSilent(0);
-  server_.push(LEGION_NAME_CHANGED, R"({"name": "蜀"})");
+  server_.push(RoleProxy::LEGION_NAME_CHANGED, R"({"name": "蜀"})");
   passTime(0.2);
   EXPECT_EQ(takeSentCommands().size(), 3u);
   EXPECT_EQ(GameConfig::run().curSendNetNum, 6);
@@ -50,9 +44,10 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
     std::string& names;
     void onRoleCreated(const CreateRoleAnswer& answer) { names += answer.name; }
   } screen{{}, names};
-  NetChannel::listen<CREATE_ROLE>(&screen, &Screen::onRoleCreated);
+  NetChannel::listen<RoleProxy::CREATE_ROLE>(&screen, &Screen::onRoleCreated);
 
-  for (int i = 0; i < 7; ++i) server_.push(CREATE_ROLE, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
+  for (int i = 0; i < 7; ++i)
+    server_.push(RoleProxy::CREATE_ROLE, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
   server_.poll();
   while (names.empty()) Scheduler::callDue(0.02);
   EXPECT_EQ(names, "01234");
@@ -122,12 +117,12 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
   int logins = 0;
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_LOGINGATE, handler(this, [&] { ++logins; }));
   for (int attempt = 1; attempt <= 2; ++attempt) {
-    server_.ignore(LOG_IN_AT_GATE);
+    server_.ignore(NetChannel::LOG_IN_AT_GATE);
     proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST);
     passTime(4.5);
-    EXPECT_EQ(std::ranges::count(takeSentCommands(), LOG_IN_AT_GATE), 2);
+    EXPECT_EQ(std::ranges::count(takeSentCommands(), NetChannel::LOG_IN_AT_GATE), 2);
 
-    for (int answer = 0; answer < 2; ++answer) server_.push(LOG_IN_AT_GATE, R"({"rs": 0})");
+    for (int answer = 0; answer < 2; ++answer) server_.push(NetChannel::LOG_IN_AT_GATE, R"({"rs": 0})");
     passTime(0.5);
     EXPECT_EQ(logins, attempt);
   }
@@ -136,7 +131,7 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   connect();
   server_.beSilent(100);
-  for (int tap = 0; tap < 6; ++tap) NetChannel::send<WATCH_SCENE>(WatchRequest{});
+  for (int tap = 0; tap < 6; ++tap) NetChannel::send<SystemProxy::WATCH_SCENE>(WatchRequest{});
   passTime(1);
   EXPECT_TRUE(GameConfig::run().isConnected) << "the player isn't in the city yet";
 
@@ -148,12 +143,12 @@ TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
 TEST_F(NetChannelTest, staysLongerWithASlowServerWhileNothingIsAskedTwice) {
   connect();
   server_.beSilent(100);
-  for (int scene = 1; scene <= 9; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
+  for (int scene = 1; scene <= 9; ++scene) NetChannel::send<SystemProxy::WATCH_SCENE>(WatchRequest{0, scene});
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   passTime(1);
   EXPECT_TRUE(GameConfig::run().isConnected);
 
-  for (int scene = 10; scene <= 18; ++scene) NetChannel::send<WATCH_SCENE>(WatchRequest{0, scene});
+  for (int scene = 10; scene <= 18; ++scene) NetChannel::send<SystemProxy::WATCH_SCENE>(WatchRequest{0, scene});
   passTime(0.1);
   EXPECT_FALSE(GameConfig::run().isConnected);
 }
@@ -164,21 +159,21 @@ TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
     int command;
     const char* answer;
     std::vector<std::string> messages;
-  } cases[] = {{RAISE_COMMAND, R"({"rs": 0})", {}},
-               {CREATE_ROLE, R"({"name": "无结果"})", {}},
-               {CREATE_ROLE, R"({"rs": -10})", {}},
-               {CREATE_ROLE, R"({"rs": 3})", {}},
-               {CREATE_ROLE, R"({"rs": -7})", {"操作失败：20008-7"}},
-               {TAKE_TASK_REWARD, R"({"rs": -1})", {}},  // the model asks for the list
-               {USE_ITEM_WITH_NAME, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
-               {LOG_IN_AT_GATE, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}};
+  } cases[] = {{PromotionProxy::RAISE_COMMAND, R"({"rs": 0})", {}},
+               {RoleProxy::CREATE_ROLE, R"({"name": "无结果"})", {}},
+               {RoleProxy::CREATE_ROLE, R"({"rs": -10})", {}},
+               {RoleProxy::CREATE_ROLE, R"({"rs": 3})", {}},
+               {RoleProxy::CREATE_ROLE, R"({"rs": -7})", {"操作失败：20008-7"}},
+               {TaskProxy::TAKE_REWARD, R"({"rs": -1})", {}},  // the model asks for the list
+               {ItemProxy::USE_ITEM_WITH_NAME, R"({"rs": -9})", {"没有这位主公，请检查名字"}},
+               {NetChannel::LOG_IN_AT_GATE, R"({"rs": -4})", {"登录校验失败，请检测客户端"}}};
   for (const auto& [command, answer, messages] : cases) {
     server_.push(command, answer);
     passTime(0.1);
     EXPECT_EQ(std::exchange(ui_->messages, {}), messages) << answer;
   }
 
-  NetChannel::errorCodeHandler(RAISE_COMMAND, -3);
+  NetChannel::errorCodeHandler(PromotionProxy::RAISE_COMMAND, -3);
   EXPECT_THAT(ui_->messages, ElementsAre("统率令不足"));
 }
 
@@ -186,7 +181,7 @@ TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
   connect();
   server_.sendFrame("\x01\x02");
   server_.sendFrame(std::string("\x01\0\x7f\xff\xff\xff", 6));
-  server_.push(CREATE_ROLE, R"({"rs": -7})");
+  server_.push(RoleProxy::CREATE_ROLE, R"({"rs": -7})");
   passTime(0.1);
   EXPECT_EQ(ui_->messages.size(), 1u);
   EXPECT_TRUE(GameConfig::run().isConnected);
@@ -205,7 +200,7 @@ TEST_F(NetChannelTest, offersAPlayerInTheGameToConnectAgain) {
   EXPECT_TRUE(ui_->isLoading);
   passTime(0.5);
   EXPECT_TRUE(GameConfig::run().isConnected);
-  EXPECT_TRUE(server_.wasSent(LOG_IN_AT_GATE, R"({"type": 2, "account": "7_1", "areId": 3})"));
+  EXPECT_TRUE(server_.wasSent(NetChannel::LOG_IN_AT_GATE, R"({"type": 2, "account": "7_1", "areId": 3})"));
   EXPECT_THAT(std::vector(ui_->messages.begin() + 1, ui_->messages.end()), ElementsAre("网络开始重连"))
       << "nothing is wrong with the login's signature";
 }

@@ -6,9 +6,8 @@
 #include "game/proxy/player/role_proxy.h"
 #include "server/message_json.h"
 
-// The messages that most tests need; the others have their names in the tests that hand them over. RoleProxy has two of
-// these names for itself, so its header, included above, has to come before them: -Wshadow forbids the other order.
-enum { LOGIN_SNAPSHOT = 20000, ATTRIBUTES_CHANGED = 20002, THINGS_DELIVERED = 20007 };
+// The messages that most tests need.
+using NetChannel::LOGIN_SNAPSHOT, RoleProxy::ATTRIBUTES_CHANGED, RoleProxy::THINGS_DELIVERED;
 
 inline void receive(int command, const Json& json) {
   Message message = fromJson(Schemas::typeName(command, Way::S2C), json);

@@ -1,4 +1,5 @@
 #include "game/screen_ways.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -16,7 +17,6 @@ namespace {
 
 using testing::ElementsAre;
 
-enum Command { ALL_REGULAR_ACTIVITIES = 230000, ACTIVITY_PROGRESS_MADE = 230007, BANDIT_CAMPS_CHANGED = 340002 };
 // Messages of TextWords.
 constexpr int kBanditsRest = 351, kBanditsAreGone = 352, kActivityIsNotOpen = 249992, kTaken = 1112;
 
@@ -41,12 +41,14 @@ TEST_F(ScreenWaysTest, leadToACampOfBanditsOrSayWhyThereIsNone) {
   const Row beatBandits = dailyTask(219);
   EXPECT_FALSE(ScreenWays::toTask(beatBandits));
 
-  receive(BANDIT_CAMPS_CHANGED, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 5, "remainRestTime": 60}]})");
+  receive(BanditDungeonProxy::CAMPS_CHANGED,
+          R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 5, "remainRestTime": 60}]})");
   EXPECT_FALSE(ScreenWays::toTask(beatBandits));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(kBanditsAreGone), TextWords::get(kBanditsRest)));
   EXPECT_TRUE(ui.openedModules.empty());
 
-  receive(BANDIT_CAMPS_CHANGED, R"({"infos": [{"id": 2, "x": 119, "y": 50, "eventId": 5, "remainRestTime": 0}]})");
+  receive(BanditDungeonProxy::CAMPS_CHANGED,
+          R"({"infos": [{"id": 2, "x": 119, "y": 50, "eventId": 5, "remainRestTime": 0}]})");
   EXPECT_TRUE(ScreenWays::toTask(beatBandits));
   EXPECT_EQ(std::any_cast<WorldTile>(ui.openedModules.back().extraMsg.data), (WorldTile{119, 50}));
 }
@@ -71,13 +73,13 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
   const Row takeGift = ConfigDataManager::find(ConfigData::MainMissionConfig, 1010);
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
 
-  receive(ALL_REGULAR_ACTIVITIES,
+  receive(RegularActivities::GET,
           R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(kActivityIsNotOpen), TextWords::get(kTaken)));
   EXPECT_TRUE(ui.openedModules.empty());
 
-  receive(ACTIVITY_PROGRESS_MADE,
+  receive(ActivityProxy::PROGRESS_MADE,
           R"({"activityInfo": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 1}]}]})");
   EXPECT_TRUE(ScreenWays::toTask(takeGift));
   ASSERT_EQ(ui.openedModules.size(), 1u);

@@ -19,20 +19,7 @@ using testing::IsEmpty;
 using Codes = ErrorCodeDefine;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  TIMERS = 30000,
-  BUILDINGS = 100000,
-  UPGRADE_BUILDING = 100001,
-  CANCEL = 100003,
-  SPEED_UP = 100004,
-  DEMOLISH = 100005,
-  PRODUCE = 100006,
-  OFFER_QUEUE = 100009,
-  BUY_AUTO_BUILD = 100011,
-  SWITCH_AUTO_BUILD = 100012,
-  CONFIRM_ORDER = 280007,
-  ASK_FOR_RESOURCES = 280015,
-};
+using enum GameServer::Command;
 constexpr auto kResourceIsShort = R"({"rs": -4})";
 
 struct UpgradeRequest : BuildingPos {
@@ -176,7 +163,7 @@ TEST_F(GameServerTest, believesTheGameServersAmounts) {
   passTime(0.5);
   EXPECT_EQ(iron(), 5000);
 
-  server_.push(ASK_FOR_RESOURCES, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
+  server_.push(BuildingProxy::ASK_FOR_RESOURCES, R"({"rs": 0, "diffs": [{"typeid": 202, "value": 0}]})");
   passTime(0.5);
   EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(Codes::M100001_4));
 }
@@ -204,7 +191,7 @@ TEST_F(GameServerTest, asksForTheBuildingsWhenNoAnswerComes) {
 // A refusal brings back the building as it was, with an order that has ended meanwhile.
 TEST_F(GameServerTest, handsOutNothingTwice) {
   logIn();
-  for (int command : {TIMERS, BUILDINGS, PRODUCE}) server_.ignore(command);
+  server_.ignore({NetChannel::TIMERS, BUILDINGS, PRODUCE});
   const int before = countInfantry();
   passTime(145);
   ask<PRODUCE>(OrderRequest{kBarracks, kInfantry, 10});
@@ -220,7 +207,7 @@ TEST_F(GameServerTest, handsOutNothingTwice) {
 
 TEST_F(GameServerTest, handsOutNothingTwiceThatTheGameServerStillMakes) {
   logIn();
-  server_.ignore(CONFIRM_ORDER);
+  server_.ignore(BuildingProxy::CONFIRM_ORDER);
   server_.answer(UPGRADE_BUILDING, kResourceIsShort);
   const int before = countInfantry();
   passTime(152);
@@ -254,7 +241,7 @@ TEST_F(GameServerTest, deliversWhatIsDoneInItsTime) {
   EXPECT_THAT(passTimeAndHear(), IsEmpty());
 
   const int before = countInfantry();
-  server_.ignore(TIMERS);
+  server_.ignore(NetChannel::TIMERS);
   passTime(152);
   EXPECT_EQ(countInfantry(), before + 100);
   passTime(60);
@@ -343,7 +330,7 @@ TEST_F(GameServerTest, agreesWithTheGameServer) {
 
   for (int i = 0; i < 150; ++i) {
     if (roll(0, 39) == 0) passTime(601);
-    NetChannel::send<ASK_FOR_RESOURCES>();
+    NetChannel::send<BuildingProxy::ASK_FOR_RESOURCES>();
     passTime(0.1);
 
     const int chance = roll(0, 9);

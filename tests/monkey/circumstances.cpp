@@ -10,7 +10,11 @@
 #include "game/game_config.h"
 #include "game/modules/social.h"
 #include "game/modules/trade.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "monkey/older_tables.h"
 #include "monkey/random_player.h"
 #include "monkey/seen.h"
@@ -100,14 +104,14 @@ void RandomPlayer::openScreen(const std::string& name) {
 bool RandomPlayer::mayBeOutdated(int command) {
   constexpr double longestDelay = 3.2;  // s; delayServer() chooses less
   const int module = Schemas::moduleOf(command);
-  const bool wasUsedElsewhere = command != LOGIN_SNAPSHOT && modulesUsedElsewhere_.contains(module);
+  const bool wasUsedElsewhere = command != NetChannel::LOGIN_SNAPSHOT && modulesUsedElsewhere_.contains(module);
   const bool isLastAnswerLate = serverDelay_ > 0 && answerTimes_[module] > Clock::seconds() - longestDelay;
   const bool wasJustHeld = network_ && network_->secondsHeld() > -longestDelay;
   return wasUsedElsewhere || isLastAnswerLate || wasJustHeld;
 }
 
 void RandomPlayer::noteAnswer(int command) {
-  if (command == LOGIN_SNAPSHOT) modulesUsedElsewhere_.clear();  // it tells all
+  if (command == NetChannel::LOGIN_SNAPSHOT) modulesUsedElsewhere_.clear();  // it tells all
   answerTimes_[Schemas::moduleOf(command)] = Clock::seconds();
 }
 
@@ -199,7 +203,6 @@ void RandomPlayer::missTableUpdate() {
 // ---- covered
 
 void RandomPlayer::lookElsewhere() {
-  enum Command { FIGHT = 50000, REDEEM_CODE = 240000 };
   enum Place : size_t { SHOP, CHAT, BATTLE, PLACES };
 
   passFrames(second);  // until what the player has tapped is open
@@ -208,7 +211,7 @@ void RandomPlayer::lookElsewhere() {
   const size_t place = fate_.below(PLACES);
   if (place == BATTLE) {
     log("a battle comes");
-    server().ask(FIGHT, R"({"type": 8, "id": 10408, "infos": [{"post": 1, "typeid": 101, "num": 110}]})");
+    server().ask(BattleProxy::FIGHT, R"({"type": 8, "id": 10408, "infos": [{"post": 1, "typeid": 101, "num": 110}]})");
     passFrames(3 * second);
     while (isFighting()) passFrames(second);
   } else {
@@ -217,7 +220,8 @@ void RandomPlayer::lookElsewhere() {
     openScreen(screen);
     passFrames(2 * second);
     const bool hasPaid = place == SHOP && fate_.chance(50);
-    if (hasPaid) server().ask(REDEEM_CODE, R"({"cdkey": "pay30"})");  // a gift code that stands for 30 yuan
+    if (hasPaid)
+      server().ask(ActivityProxy::REDEEM_CODE, R"({"cdkey": "pay30"})");  // a gift code that stands for 30 yuan
     passFrames(3 * second);
     GameUi::current().closeModule({screen});
   }
@@ -229,8 +233,8 @@ void RandomPlayer::lookElsewhere() {
 void RandomPlayer::repeatRequestOnOtherPhone() {
   for (const std::string& request : server().sent()) {
     const int command = commandOf(request);
-    const bool isLogin = command <= LOGIN_SNAPSHOT;
-    if (!isLogin && command != ASK_FOR_RESOURCES) ownRequests_.insert(request);
+    const bool isLogin = command <= NetChannel::LOGIN_SNAPSHOT;
+    if (!isLogin && command != BuildingProxy::ASK_FOR_RESOURCES) ownRequests_.insert(request);
   }
   if (ownRequests_.empty()) return;
 
@@ -259,7 +263,7 @@ void RandomPlayer::comeToAnEnd() {
     constexpr int step = 30;  // s; with longer ones, or without a sign of life, the link would count as lost
     for (int left = end - notice; left > 0; left -= step) {
       Clock::step(std::min(left, step));
-      server().ask(ASK_FOR_RESOURCES, "{}");
+      server().ask(BuildingProxy::ASK_FOR_RESOURCES, "{}");
       passFrames(1);
     }
   }
@@ -288,7 +292,6 @@ int RandomPlayer::chooseSecondsToAnEnd() {
 // ---- years
 
 void RandomPlayer::ownMuch() {
-  constexpr int SEND_LETTER = 160003;
   constexpr int letters = 500;
   constexpr int untilAnswered = 60;  // s, in which 关羽 writes back to each of them
 
@@ -302,7 +305,7 @@ void RandomPlayer::ownMuch() {
 
   for (int letter = 0; letter < letters; ++letter) {
     const std::string title = fmt::format("第{}封信", letter);
-    server().ask(SEND_LETTER, Json{{"name", {"关羽"}}, {"title", title}, {"context", "安好"}}.dump());
+    server().ask(MailProxy::SEND_LETTER, Json{{"name", {"关羽"}}, {"title", title}, {"context", "安好"}}.dump());
   }
   Clock::step(untilAnswered);
 }

@@ -17,6 +17,7 @@
 #include "game/guide_manager.h"
 #include "game/modules/world.h"
 #include "game/net_channel.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "monkey/findings.h"
@@ -78,7 +79,7 @@ void CloseLook::stopTime() {
 
   isUndisturbed_ = true;
   stoppedAt_ = GameConfig::run().serverTime;
-  server().ask(ASK_FOR_RESOURCES, "{}");  // its answer brings up to date what grows with time
+  server().ask(BuildingProxy::ASK_FOR_RESOURCES, "{}");  // its answer brings up to date what grows with time
   passFrames(second);
 }
 
@@ -254,7 +255,8 @@ Json CloseLook::outcomes() {
 // ---- a new login
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless) {
-  NetChannel::send<ASK_FOR_RESOURCES>();  // its answer tells what the city has produced; a slow phone asks less often
+  NetChannel::send<
+      BuildingProxy::ASK_FOR_RESOURCES>();  // its answer tells what the city has produced; a slow phone asks less often
   passFrames(second / 2);
   const std::map<std::string, int64_t> held = holdings();
 

@@ -17,6 +17,7 @@
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/local_server.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/player/item_proxy.h"
 #include "monkey/random_player.h"
@@ -512,7 +513,8 @@ class Hasty final : public RandomPlayer {
 
   std::vector<std::string> sentRequests() {  // without signs of life
     std::vector<std::string> requests = server().sent();
-    std::erase_if(requests, [](const std::string& request) { return commandOf(request) == ASK_FOR_RESOURCES; });
+    std::erase_if(requests,
+                  [](const std::string& request) { return commandOf(request) == BuildingProxy::ASK_FOR_RESOURCES; });
     return requests;
   }
 

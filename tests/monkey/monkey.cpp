@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int LOG_IN_AT_GATE = 9999;
-
 std::string textOf(const Json& message) {
   constexpr size_t longest = 2000;  // bytes that are printed of a message
   return message.dump().substr(0, longest);
@@ -306,7 +304,7 @@ class Monkey final : public RandomPlayer {
 
   std::vector<int> commands_;  // all that the server can say
   // Some of what the server has said by its rules; at first an answer to the login.
-  std::vector<std::pair<int, Json>> said_{{LOG_IN_AT_GATE, Json::object()}};
+  std::vector<std::pair<int, Json>> said_{{NetChannel::LOG_IN_AT_GATE, Json::object()}};
 };
 
 }  // namespace

@@ -7,18 +7,14 @@
 #include "component/screen/game_base_state.h"
 #include "game/phone_event.h"
 #include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "modules/events/activity_module.h"
 #include "monkey/random_player.h"
 #include "platform/core/archive.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "play/client.h"
-
-namespace {
-
-enum Command { OTHER_LOGIN = 9998, NOTICES_PUBLISHED = 140008, LIMITED_CHANGED = 230009 };
-
-}  // namespace
 
 // ---- operator
 
@@ -35,7 +31,8 @@ void RandomPlayer::actAsOperator() {
     changeActivity();
   } else if (kind < 14) {
     log("a notice");
-    server().push(NOTICES_PUBLISHED, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
+    server().push(ChatProxy::NOTICES_PUBLISHED,
+                  R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
   } else if (kind < 16) {
     log("everybody is compensated by mail");
     gmCommand("mail 407 206 500");  // 500 gold
@@ -66,7 +63,7 @@ void RandomPlayer::changeActivity() {
     constexpr int unknownRules = 9999;
     log(fmt::format("activity {} goes by rules that only the next update knows", id));
     Json info{{"activityId", id}, {"uitype", known->uitype}, {"effectId", unknownRules}, {"endTime", known->endTime}};
-    server().push(LIMITED_CHANGED, Json{{"activityInfo", info}}.dump());
+    server().push(LimitedActivities::CHANGED, Json{{"activityInfo", info}}.dump());
   } else if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
     const size_t rules = 1 + fate_.below(2);
     log(fmt::format("activity {} goes by rules {}", id, rules));
@@ -97,7 +94,7 @@ void RandomPlayer::closeServerForAWhile() {
 
   const bool isAnnounced = fate_.chance(70);
   if (isAnnounced) {
-    server().push(OTHER_LOGIN, R"({"reason": "停服维护"})");
+    server().push(SystemProxy::OTHER_LOGIN, R"({"reason": "停服维护"})");
     passFrames(second);
   }
   listServer(server().port(), MAINTAINED, ownNumber);
@@ -222,7 +219,7 @@ void RandomPlayer::reachLogin() {
   constexpr int most = 10;
   for (int sent = 0; !Client::panel("LoginPanel"); ++sent) {
     if (sent == most) giveUp("no way leads to the login");
-    server().push(OTHER_LOGIN, R"({"rs": 1, "reason": "服务器更新"})");
+    server().push(SystemProxy::OTHER_LOGIN, R"({"rs": 1, "reason": "服务器更新"})");
     passFrames(second);
     for (size_t waited = 0; waited < patience && !Client::panel("LoginPanel"); waited += step) {
       approachCity();

@@ -18,8 +18,11 @@
 #include "game/net_channel.h"
 #include "game/phone_event.h"
 #include "game/player_power_define.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/screen_ways.h"
 #include "game/way_home.h"
 #include "modules/start/login/login_module.h"
@@ -176,8 +179,6 @@ bool RandomPlayer::isInCity() {
 }
 
 void RandomPlayer::approachCity() {
-  constexpr int TAKE_NEWCOMERS_GIFT = 20301;
-
   if (Node* question = Client::popup("UIMessageBox")) {
     Taps::press(question->find("okBtn"));
   } else if (BasicPanel* loginPanel = Client::panel("LoginPanel")) {
@@ -185,7 +186,7 @@ void RandomPlayer::approachCity() {
   } else if (Client::isAt(GameStates::Scene) && !isPlaying()) {
     CausedByPlayer cause;
     // Without a link, any request makes the client offer a new one.
-    if (!GameConfig::run().isConnected) NetChannel::send<TAKE_NEWCOMERS_GIFT>();
+    if (!GameConfig::run().isConnected) NetChannel::send<RoleProxy::TAKE_NEWCOMERS_GIFT>();
   }
 }
 
@@ -281,15 +282,14 @@ void RandomPlayer::giveRiches() {
 int RandomPlayer::randomItem() { return int(2000 + random_.below(2300)); }
 
 void RandomPlayer::gmCommand(const std::string& words) {
-  constexpr int SAY = 140000;
-  server().ask(SAY, Json{{"type", 1}, {"context", "zb " + words}}.dump());
+  server().ask(ChatProxy::SAY, Json{{"type", 1}, {"context", "zb " + words}}.dump());
 }
 
 void RandomPlayer::beginDay() {
   log("a day begins");
   server().beginDay();
   // So the server counts it as a day on which the player has played, even if the next one begins at once.
-  server().ask(ASK_FOR_RESOURCES, "{}");
+  server().ask(BuildingProxy::ASK_FOR_RESOURCES, "{}");
 }
 
 void RandomPlayer::loseLinkAndDeclineNewOne() {

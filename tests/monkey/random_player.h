@@ -126,10 +126,6 @@ class RandomPlayer {
   bool knowsPrices_ = true;    // false: buttons may tell old prices, since the client is kept from hearing of changes
   bool mayMissGains_ = false;  // true: the screen may not show them, since the client has started or logged in again
 
-  enum Command {
-    LOGIN_SNAPSHOT = 20000,
-    ASK_FOR_RESOURCES = 280015  // what the city has produced; also the client's sign of life
-  };
   static inline const std::vector<std::string> allAccounts{"player", "veteran", "settler", "newcomer", "beginner"};
 
   std::optional<RecordingPhone> phone_;  // none: a desktop

@@ -6,7 +6,13 @@
 
 #include "component/widget/ui_icon.h"
 #include "framework/string_utils.h"
+#include "game/net_channel.h"
 #include "game/player_power_define.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/general_and_soldier_proxy.h"
+#include "game/proxy/events/jing_jue_city_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/scene/director.h"
 #include "platform/scene/text.h"
@@ -14,16 +20,8 @@
 
 namespace {
 
-enum Command {
-  NONE = 0,  // it came by itself
-  LOGIN_SNAPSHOT = 20000,
-  BUY_ENERGY = 20011,
-  BUY_CRUSADE_ENERGY = 20018,
-  END_FIGHT = 50001,  // its answer brings what the fight's panel has shown
-  TRAIN = 230025,
-  OPEN_DOORS = 230047
-};
-using enum BuildingRequest::Command;
+using enum BuildingProxy::Command;
+constexpr int kNoCommand = 0;  // it came by itself
 
 std::string panelOf(const std::string& path) {
   constexpr int names = 3;  // layer, module and panel
@@ -39,8 +37,15 @@ bool isEverShown(const RewardItem& thing) {
 
 // What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
-  static const std::set<int> others{NONE,           LOGIN_SNAPSHOT, BUY_ENERGY,   BUY_CRUSADE_ENERGY, TRAIN,
-                                    CANCEL_UPGRADE, CONFIRM_ORDER,  CANCEL_ORDER, SPEED_UP_ORDER};
+  static const std::set<int> others{kNoCommand,
+                                    NetChannel::LOGIN_SNAPSHOT,
+                                    RoleProxy::BUY_ENERGY,
+                                    RoleProxy::BUY_CRUSADE_ENERGY,
+                                    GeneralAndSoldierProxy::TRAIN,
+                                    CANCEL_UPGRADE,
+                                    CONFIRM_ORDER,
+                                    CANCEL_ORDER,
+                                    SPEED_UP_ORDER};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem && isEverShown(thing);
 }
 
@@ -127,12 +132,13 @@ std::vector<ShownGains::Fault> ShownGains::findFaults(const std::map<int, std::v
   std::map<Thing, int64_t> fought;
   for (const auto& [command, things] : gained) {
     for (const RewardItem& thing : things) {
-      if (command == END_FIGHT) fought[{thing.power, thing.typeid_}] += thing.num;
-      if (isExperience(thing) || command == END_FIGHT) continue;
+      // The fight's panel has shown what this answer brings.
+      if (command == BattleProxy::END_FIGHT) fought[{thing.power, thing.typeid_}] += thing.num;
+      if (isExperience(thing) || command == BattleProxy::END_FIGHT) continue;
 
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
-      if (command == NONE) sum.byItself += thing.num;
+      if (command == kNoCommand) sum.byItself += thing.num;
       sum.isReward |= isReward(command, thing);
       sum.command = std::to_string(command);
     }
@@ -173,7 +179,8 @@ std::string ShownGains::faultOf(Thing thing, const Sum& sum, int64_t fought, boo
   }
 
   // What a door hides is seen behind it before it flies.
-  const bool mayStandInPanel = hasLeft || sum.command == std::to_string(OPEN_DOORS) || sum.gained == sum.byItself;
+  const bool mayStandInPanel =
+      hasLeft || sum.command == std::to_string(JingJueCityProxy::OPEN_DOORS) || sum.gained == sum.byItself;
   if (mayStandInPanel) return "";
   std::string alsoIn;
   for (const auto& [panel, num] : panels)

@@ -287,7 +287,6 @@ void Player::tellAs(Shown shown) {
 }
 
 void Player::tell() {
-  constexpr int newAttributes = 20002, delivery = 20007;
   const auto attrs = std::exchange(changedAttrs_, {});
   const auto added = std::exchange(added_, {});
   Json lists = holdings.takeChanges();
@@ -296,7 +295,7 @@ void Player::tell() {
   const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
   if (!isDelivery) {
-    said_.emplace_back(newAttributes, lists);
+    said_.emplace_back(RoleProxy::ATTRIBUTES_CHANGED, lists);
     return;
   }
 
@@ -306,10 +305,10 @@ void Player::tell() {
     if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
       yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
   }
-  if (!yields.empty()) said_.emplace_back(newAttributes, Json{{"diffs", yields}});
+  if (!yields.empty()) said_.emplace_back(RoleProxy::ATTRIBUTES_CHANGED, Json{{"diffs", yields}});
 
   lists["gettype"] = int(shown_);
-  said_.emplace_back(delivery, lists);
+  said_.emplace_back(RoleProxy::THINGS_DELIVERED, lists);
 }
 
 std::vector<std::pair<int, Json>> Player::takeChanges() {

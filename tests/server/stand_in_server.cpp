@@ -12,6 +12,7 @@
 
 #include "framework/config_reload.h"
 #include "framework/frame_codec.h"
+#include "game/net_channel.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -210,7 +211,6 @@ struct StandInServer::State : Link::Owner {
   }
 
   void received(const Link& from, std::string frame) override {
-    constexpr int gateLogin = 9999, snapshot = 20000;
     if (&from != client.lock().get()) return;  // late, from before the last login
     for (const NetMessage& message : FrameCodec::fromClient(frame)) {
       const std::string type = Schemas::typeName(message.mId, message.cmdId, Way::C2S);
@@ -221,8 +221,8 @@ struct StandInServer::State : Link::Owner {
 
       Json request = toJson(type, message.data);
       sent.emplace_back(message.cmdId, request);
-      if (message.cmdId == gateLogin) play(request.value("account", ""));
-      if (message.cmdId == snapshot) isPlaying = true;
+      if (message.cmdId == NetChannel::LOG_IN_AT_GATE) play(request.value("account", ""));
+      if (message.cmdId == NetChannel::LOGIN_SNAPSHOT) isPlaying = true;
 
       if (isRefused && isRefused(message.cmdId)) {
         say(message.cmdId, World::failure(message.cmdId));

@@ -25,6 +25,9 @@ class StandInServer {
   void answer(int command, const std::string& json);
   void answerByRules(int command) { answer(command, ""); }
   void ignore(int command) { answer(command, "null"); }
+  void ignore(std::initializer_list<int> commands) {
+    for (int command : commands) ignore(command);
+  }
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);  // the server says what it would say if the client had sent this
   // As if the player had sent this from another phone. That one hears the answer; the client hears what follows from it.

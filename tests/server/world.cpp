@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "framework/config_data_manager.h"
+#include "game/net_channel.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/refusals.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
@@ -32,8 +34,8 @@ Json read(const std::filesystem::path& file) try {
 // The answer to a command that has no rule. After three messages without any answer the client would hold back all
 // others.
 Json withoutRule(int command) {
-  constexpr int leaveQueue = 9988, eventLog = 10002;
-  if (command == leaveQueue || command == eventLog) return {};  // the client waits for no answer to these
+  if (command == NetChannel::LEAVE_GATE_QUEUE || command == NetChannel::LOG_EVENT)
+    return {};  // the client waits for no answer to these
   logger::error("the stand-in server has no rule for {}", command);
   return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", kIgnored}} : Json::object();
 }
@@ -153,12 +155,12 @@ void World::awaitMidnight() {
 }
 
 void World::beginDay() {
-  constexpr int newDay = 30103, daysAWeek = 7;
+  constexpr int daysAWeek = 7;
   // The last deeds belong to the day that ends, and so does a fight that the player still watches.
   for (auto& [id, battle] : shared.of<KeptFights>()) battle.end();
   followUp(*this);
 
-  pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
+  pushState(SystemProxy::NEW_DAY, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
   ++day_;
@@ -244,9 +246,9 @@ void World::catchUp(int command) {
   if (isAway()) callWhileAway();
   heard_ = now();
 
-  constexpr int login = 20000;  // lower commands are also sent before a login
+  // Lower commands are also sent before a login.
   bool& isHere = player.today.of<Seen>().isHere;
-  if (command >= login && !isHere) {
+  if (command >= NetChannel::LOGIN_SNAPSHOT && !isHere) {
     isHere = true;
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
     // The gifts are told before the command's rule runs. Otherwise its first payment would tell them, and also each

@@ -37,8 +37,6 @@
 
 namespace {
 
-enum Command { LOG_IN = 10000, LOGIN_SNAPSHOT = 20000 };
-
 constexpr int kLongestSilence = 120;  // s without a sign of life from the server
 constexpr int kPicturesPause = 300;   // ms until tryEnterScene() looks for the pictures again
 
@@ -97,7 +95,7 @@ void SceneState::sceneReLogin() {
   run.isInitRoleInfo = false;
   isLoggingInAgain_ = inScene_;
   refusalReason_.clear();
-  NetChannel::send<LOG_IN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
+  NetChannel::send<NetChannel::LOG_IN>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
 
@@ -108,7 +106,7 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   if (answer.rs == granted || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
     CountDownManager::setServerTime(double(answer.serverTime));
-    NetChannel::send<LOGIN_SNAPSHOT>();  // asks for all that the player has
+    NetChannel::send<NetChannel::LOGIN_SNAPSHOT>();  // asks for all that the player has
     proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
     return MRTLog::accountLoginLog();
   }

@@ -43,13 +43,12 @@ bool BasicProxy::isAwaiting() const {
 }
 
 BasicProxy::BasicProxy() {
-  constexpr int loginSnapshot = 20000;
   auto readSnapshot = [this](const Message& snapshot, const std::any*) {
     beforeInitSyncData();
     remainTimes_.clear();
     initSyncData(snapshot);
   };
-  addHandler(loginSnapshot, {&typeid(None), EVERY_RESULT, readSnapshot});
+  addHandler(NetChannel::LOGIN_SNAPSHOT, {&typeid(None), EVERY_RESULT, readSnapshot});
   allProxies->push_back(this);
 }
 

@@ -99,78 +99,79 @@ class BasicProxy : public Owner {
   //
   //   onGranted<PLACE_HERO>([this](const ResultAnswer&, const HeroPlace& asked) { ... });
   //
-  // A proxy lists its commands by name: enum Command { PLACE_HERO = 300000, ... };
-  template <int Command, class F>
+  // A proxy lists the messages of its subject by name: enum Command { PLACE_HERO = 300000, ... };
+  // The list is public, since other proxies, the stand-in server and tests speak of the same messages.
+  template <int command, class F>
   void onMessage(F call) {
-    addHandler<Command>(std::move(call), EVERY_RESULT);
+    addHandler<command>(std::move(call), EVERY_RESULT);
   }
   // The same, but only for messages whose `rs` is 0 or missing.
-  template <int Command, class F>
+  template <int command, class F>
   void onGranted(F call) {
-    addHandler<Command>(std::move(call), GRANTED_ONLY);
+    addHandler<command>(std::move(call), GRANTED_ONLY);
   }
   // Also to be called in the constructor. `message` isn't an answer, but the server sends it because of one of these
   // requests, as it sends the report of a fight. It is handled as if it answered the last of them.
   static void hearAsAnswer(std::initializer_list<int> requests, int message);
-  template <int Command, class T = None>
+  template <int command, class T = None>
   static void send(const T& body = {}) {
     ++sentCount_;
-    NetChannel::send<Command>(body);
+    NetChannel::send<command>(body);
   }
   // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent, so a
   // second tap buys nothing. After any answer, granted or refused, the next one can go. It also waits for a request of
   // another model that may use up the same items, if there aren't enough for both. Returns whether it was sent, as all
   // functions here do that may hold a request back.
-  template <int Command, class T = None>
+  template <int command, class T = None>
   bool request(const T& body = {}) {
-    return requestWithContext<Command>(body, body);
+    return requestWithContext<command>(body, body);
   }
   // The same, where the answer's handler has to know more than the request says: it is handed `about`.
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   bool requestWithContext(const S& about, const T& body) {
-    if (!noteIfAllowed<Command>(Unanswered::PAYS, about, body)) return false;
-    send<Command>(body);
+    if (!noteIfAllowed<command>(Unanswered::PAYS, about, body)) return false;
+    send<command>(body);
     return true;
   }
   // For requests that only give something, like a reward or a blessing. Nothing is paid, so the player can take the
   // next thing before the answer comes; only the same thing isn't asked for twice. If the request also holds a choice,
   // pass the request without it as the third parameter: that tells which thing it is. If the player has agreed to a
   // price after all, the request goes like one of request().
-  template <int Command, class T = None>
+  template <int command, class T = None>
   bool requestFree(const T& body = {}) {
-    return requestFreeWithContext<Command>(body, body);
+    return requestFreeWithContext<command>(body, body);
   }
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   bool requestFreeWithContext(const S& about, const T& body) {
-    return requestFreeWithContext<Command>(about, body, body);
+    return requestFreeWithContext<command>(about, body, body);
   }
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   bool requestFreeWithContext(const S& about, const T& body, const std::type_identity_t<T>& thing) {
-    if (!noteIfAllowed<Command>(Unanswered::GIVES, about, thing)) return false;
-    send<Command>(body);
+    if (!noteIfAllowed<command>(Unanswered::GIVES, about, thing)) return false;
+    send<command>(body);
     return true;
   }
   // For requests that may wait for their answers together, like upgrades of several buildings. The caller has to see to
   // it that nothing is paid twice.
-  template <int Command, class T = None>
+  template <int command, class T = None>
   void requestInParallel(const T& body = {}) {
-    requestInParallelWithContext<Command>(body, body);
+    requestInParallelWithContext<command>(body, body);
   }
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   void requestInParallelWithContext(const S& about, const T& body) {
-    noteRequest(Command, about, Unanswered::PARALLEL);
-    send<Command>(body);
+    noteRequest(command, about, Unanswered::PARALLEL);
+    send<command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
   // its way the same isn't asked again, however often the player comes back to it. However many pile up, they don't end
   // the link (NetChannel::query).
-  template <int Command, class T = None>
+  template <int command, class T = None>
   void query(const T& body = {}) const {
-    queryWithContext<Command>(body, body);
+    queryWithContext<command>(body, body);
   }
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   void queryWithContext(const S& about, const T& body) const {
-    if (noteIfAllowed<Command>(Unanswered::LOOKS, about, body)) NetChannel::query<Command>(body);
+    if (noteIfAllowed<command>(Unanswered::LOOKS, about, body)) NetChannel::query<command>(body);
   }
   // Called when the server has refused what this model had offered: the model is out of date. Proxies ask anew for
   // whatever state the server tells on request.
@@ -180,7 +181,8 @@ class BasicProxy : public Owner {
   // A proxy's part of the login snapshot.
   template <class T>
   static T fromSnapshot(const Message& snapshot) {
-    (void)SchemaUse<20000, Way::S2C, T>::on;  // so that a test compares T with the message's schema
+    // So that a test compares T with the message's schema.
+    (void)SchemaUse<NetChannel::LOGIN_SNAPSHOT, Way::S2C, T>::on;
     return snapshot.as<T>();
   }
 
@@ -223,12 +225,12 @@ class BasicProxy : public Owner {
     Results results;                  // those for which it is called
     std::function<void(const Message& answer, const std::any* asked)> call;
   };
-  template <int Command, class F>
+  template <int command, class F>
   void addHandler(F call, Results results) {
     using H = HandlerOf<F>;
     using Answer = typename H::Answer;
     using Asked = typename H::Asked;
-    (void)SchemaUse<Command, Way::S2C, Answer>::on;
+    (void)SchemaUse<command, Way::S2C, Answer>::on;
     auto run = [&] {
       if constexpr (std::is_member_function_pointer_v<F>) {
         return [self = static_cast<typename H::Class*>(this), call](const auto&... parts) { (self->*call)(parts...); };
@@ -245,16 +247,16 @@ class BasicProxy : public Owner {
         run();
       }
     };
-    addHandler(Command, {&typeid(Asked), results, std::move(unpackAndRun)});
+    addHandler(command, {&typeid(Asked), results, std::move(unpackAndRun)});
   }
   void addHandler(int command, AnswerHandler handler);
   void noteRequest(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;
   static bool isUnblockedOrSay(const Unanswered* blocking);  // `blocking`: the request that is in the way; null: none
   static const Unanswered* findRival(const std::shared_ptr<const AgreedPrice>& price);
   // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
-  template <int Command, class S, class T>
+  template <int command, class S, class T>
   bool noteIfAllowed(Unanswered::Kind kind, const S& about, const T& thing) const {
-    return noteIfAllowed(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), about);
+    return noteIfAllowed(kind, command, Message::of(Schemas::typeName(command, Way::C2S), thing).bytes(), about);
   }
   bool noteIfAllowed(Unanswered::Kind kind, int command, std::string body, std::any about) const;
   void forgetLostLooks() const;

@@ -3,6 +3,7 @@
 #include "game/custom_head_manager.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/sdk_manager.h"
 
@@ -34,14 +35,13 @@ void GameProxys::create() {
 }
 
 void GameProxys::recvNet(const NetMessage& message) {
-  constexpr int loginSnapshot = 20000, newDay = 30103;  // commands
   callAll(&BasicProxy::syncNetRecv, message);
 
-  if (message.cmdId == loginSnapshot) {
+  if (message.cmdId == NetChannel::LOGIN_SNAPSHOT) {
     callAll(&BasicProxy::afterInitSyncData, message.data);
     proxy<RoleProxy>().announceLogin();
   }
-  if (message.cmdId == newDay) {
+  if (message.cmdId == SystemProxy::NEW_DAY) {
     callAll(&BasicProxy::resetCountSyncData);
     proxy<RoleProxy>().announceNewDay();
   }

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int GET_DUNGEON = 60001;
-
 // Screens draw as many stars, cards and days as a model says, and go to the places that it names.
 class AbsurdNumbersTest : public CityTest {};
 
@@ -19,7 +17,8 @@ TEST_F(AbsurdNumbersTest, modelsKeepOnlyNumbersThatCanBeShown) {
   EXPECT_EQ(proxy<PopularSupportProxy>().getInfos().size(), 3u);
   EXPECT_EQ(proxy<DayRechargeProxy>().getMissedDays(), DayRechargeProxy::DAYS - 1);
 
-  receive(GET_DUNGEON, R"({"dungeoId": 101, "eventInfo": [{"id": 1, "star": 2000000000}, {"id": 2, "star": -1}]})");
+  receive(DungeonProxy::GET_DUNGEON,
+          R"({"dungeoId": 101, "eventInfo": [{"id": 1, "star": 2000000000}, {"id": 2, "star": -1}]})");
   const DungeonDetailInfo* dungeon = proxy<DungeonProxy>().getDungeonById(101);
   ASSERT_TRUE(dungeon && dungeon->eventInfo.size() == 2);
   EXPECT_EQ(dungeon->eventInfo[0].star, 3);

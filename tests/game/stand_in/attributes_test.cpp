@@ -19,23 +19,6 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  RAISE_MILITARY_RANK = 20001,
-  RAISE_COMMAND = 20004,
-  TAKE_PRESTIGE = 20005,
-  BUY_ENERGY = 20011,
-  BUY_CRUSADE_ENERGY = 20018,
-  FIGHT = 50000,
-  SAVE_TEAM = 70001,
-  ATTACK_OR_GATHER = 80001,
-  USE_ITEM = 90001,
-  ENLARGE_HOUSE = 130007,  // for equipment that nobody wears
-  CHALLENGE = 200001,      // in the arena
-  DONATE_TO_HALL = 220008,
-  GET_RECOMMENDED = 220105,  // legions
-  DRAW_NINE_AT_BANQUET = 450005
-};
-
 // Rows of ItemConfig.
 constexpr int kTruce = 3121, kHarvestFeast = 3191, kHiredCraftsmen = 3507;
 constexpr int kCommandToken = 4013;
@@ -54,7 +37,7 @@ class AttributesTest : public StandInTest {
 
   void use(int item) {
     player_.add({Kind::Item, item, 1});
-    ask(USE_ITEM, {{"typeId", item}, {"num", 1}});
+    ask(ItemProxy::USE_ITEM, {{"typeId", item}, {"num", 1}});
   }
 
   // Opens all posts of a team, and gives the player the best soldiers for them and the food for their march.
@@ -68,7 +51,8 @@ class AttributesTest : public StandInTest {
   void attackNearest(WorldSearchInfo::Type type) {
     const WorldTile at = findNearest(type);
     prepareBestTeam();
-    EXPECT_EQ(ask(ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", at.x}, {"y", at.y}, {"force", 1}})["rs"], 0);
+    EXPECT_EQ(ask(MarchProxy::ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", at.x}, {"y", at.y}, {"force", 1}})["rs"],
+              0);
     passTime(3600);
   }
   WorldTile findNearest(WorldSearchInfo::Type type) {
@@ -141,27 +125,27 @@ TEST_F(AttributesTest, canAllBeRaised) {
        [&] {
          player_.add({Kind::Resource, Power::POWER_exp, 500'000});
          player_.add(Power::POWER_tael, 1'000'000);
-         ask(RAISE_MILITARY_RANK);
-         ask(RAISE_MILITARY_RANK);
+         ask(PromotionProxy::RAISE_MILITARY_RANK);
+         ask(PromotionProxy::RAISE_MILITARY_RANK);
        }},
       {{Power::POWER_prestige, Power::POWER_prestigeLevel},
        [&] {
          constexpr int largestGrant = 4;  // a row of PrestigeGiveConfig
-         ask(TAKE_PRESTIGE, {{"type", largestGrant}});
+         ask(PromotionProxy::TAKE_PRESTIGE, {{"type", largestGrant}});
        }},
       {{Power::POWER_commandLevel},
        [&] {
          player_.add({Kind::Item, kCommandToken, 1});
-         ask(RAISE_COMMAND);
+         ask(PromotionProxy::RAISE_COMMAND);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
        [&] { payYuan(648); }},
-      {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(BuildingRequest::BUY_BUILD_QUEUE); }},
-      {{Power::POWER_EQUIPCOUNT}, [&] { ask(ENLARGE_HOUSE); }},
+      {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(BuildingProxy::BUY_BUILD_QUEUE); }},
+      {{Power::POWER_EQUIPCOUNT}, [&] { ask(EquipProxy::ENLARGE_HOUSE); }},
       {{Power::POWER_energy, Power::POWER_crusadeEnergy},
        [&] {
-         ask(BUY_ENERGY);
-         ask(BUY_CRUSADE_ENERGY);
+         ask(RoleProxy::BUY_ENERGY);
+         ask(RoleProxy::BUY_CRUSADE_ENERGY);
        }},
       {{Power::POWER_honour}, [&] { attackNearest(WorldSearchInfo::CITY); }},
       {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attackNearest(WorldSearchInfo::RESOURCE); }},
@@ -174,21 +158,21 @@ TEST_F(AttributesTest, canAllBeRaised) {
        [&] {
          prepareBestTeam();
          const Json saved{{"type", int(SavedTeam::ARENA)}, {"members", bestTeam()}};
-         ask(SAVE_TEAM, {{"info", saved}});
-         ask(CHALLENGE, {{"rank", 1}});
-         ask(FIGHT, {{"type", int(BattleType::arena)}});
+         ask(TeamProxy::SAVE_TEAM, {{"info", saved}});
+         ask(ArenaProxy::CHALLENGE, {{"rank", 1}});
+         ask(BattleProxy::FIGHT, {{"type", int(BattleType::arena)}});
          endLastFight();
        }},
       {{Power::POWER_jiuling},
        [&] {
          player_.add({Kind::Resource, Power::POWER_gold, 100'000});
-         for (int i = 0; i < 9; ++i) ask(DRAW_NINE_AT_BANQUET);
+         for (int i = 0; i < 9; ++i) ask(PubProxy::DRAW_NINE_AT_BANQUET);
        }},
       {{Power::POWER_LegionId, Power::POWER_legionLevel, Power::POWER_contribute},
        [&] {
-         const Json legions = ask(GET_RECOMMENDED)["recommendInfos"];
+         const Json legions = ask(LegionProxy::GET_RECOMMENDED)["recommendInfos"];
          for (const Json& legion : legions) applyToLegion(legion["id"]);
-         ask(DONATE_TO_HALL, {{"power", int(Power::POWER_tael)}});
+         ask(LegionDonationProxy::DONATE_TO_HALL, {{"power", int(Power::POWER_tael)}});
        }},
   };
 

@@ -11,8 +11,6 @@ namespace {
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-constexpr int TAKE_CITY_REWARD = 551001;  // of an imperial city
-
 constexpr int64_t kHour = 3600;
 constexpr int64_t kDay = 24 * kHour;
 
@@ -30,7 +28,7 @@ class AwayTest : public StandInTest, public testing::WithParamInterface<Away> {
   static constexpr int barracksPlace = 2;
   CityBuilding* barracks() { return player_.find(Types::BARRACK, barracksPlace); }
   void train(int soldier, int num) {
-    ask(BuildingRequest::PRODUCE,
+    ask(BuildingProxy::PRODUCE,
         {{"buildingType", Types::BARRACK}, {"index", barracksPlace}, {"typeid", soldier}, {"num", num}});
   }
   static std::vector<std::string> titlesOfLetters(const Json& snapshot) {
@@ -53,7 +51,7 @@ TEST_P(AwayTest, theCityHasGoneOnAndFewLettersWait) {
   barracks()->orders.clear();
   for (int i = 0; i < 2; ++i) train(infantry, inEachOrder);
   ASSERT_EQ(barracks()->orders.size(), 2u);
-  ASSERT_EQ(ask(BuildingRequest::BUY_AUTO_BUILD)["rs"], 0);
+  ASSERT_EQ(ask(BuildingProxy::BUY_AUTO_BUILD)["rs"], 0);
   player_.add(Power::POWER_boom, -player_.attr(Power::POWER_boom) / 2);
 
   const int64_t infantryBefore = player_.held(GamePowerConfig::Soldier, infantry);
@@ -105,7 +103,7 @@ TEST_F(ReturnTest, oldDeedsAreNotTodaysAndYieldsDoNotPileUp) {
   constexpr int64_t yieldInAnHour = 300'000, mostHours = 12;
   passTime(untilPeace);
   const int64_t ironBefore = player_.attr(Power::POWER_iron);
-  EXPECT_EQ(world_.ask(TAKE_CITY_REWARD, {{"cityId", xuchang}})["rs"], 0);
+  EXPECT_EQ(world_.ask(EmperorCityProxy::TAKE_CITY_REWARD, {{"cityId", xuchang}})["rs"], 0);
   EXPECT_EQ(player_.attr(Power::POWER_iron) - ironBefore, mostHours * yieldInAnHour);
 }
 

@@ -2,6 +2,7 @@
 #include "game/error_code_define.h"
 #include "game/stand_in/stand_in_test.h"
 #include "game/timer_define.h"
+#include "local_server/game_server.h"
 #include "platform/core/fault.h"
 
 namespace {
@@ -10,19 +11,7 @@ using Codes = ErrorCodeDefine;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  TIMERS = 30000,
-  BUILDINGS = 100000,
-  UPGRADE_BUILDING = 100001,
-  CANCEL = 100003,
-  SPEED_UP = 100004,
-  DEMOLISH = 100005,
-  PRODUCE = 100006,
-  OFFER_QUEUE = 100009,
-  BUY_QUEUE = 100010,
-  BUY_AUTO_BUILD = 100011,
-  SWITCH_AUTO_BUILD = 100012
-};
+using enum GameServer::Command;
 
 // Buildings on fields, and the slots where the player has them.
 constexpr int kLumberCamp = 4, kLumberCampSlot = 18;
@@ -56,7 +45,7 @@ class CityTimersTest : public StandInTest {
 
   // As the last list of timers tells. TimerDefine says what the two subtypes are; 0: there is no such timer.
   int64_t secondsLeft(int timer, int smallType = 0, int otherType = 0) {
-    for (const Json& info : told_[TIMERS]["timeInfos"])
+    for (const Json& info : told_[NetChannel::TIMERS]["timeInfos"])
       if (info["bigtype"] == timer && info["smalltype"] == smallType && info["othertype"] == otherType)
         return info["remainTime"];
     return 0;
@@ -151,7 +140,7 @@ TEST_F(CityTimersTest, anUpgradeEndsWithItsBuildingAndAutomaticBuildingKeepsItsT
   EXPECT_EQ(told_[SWITCH_AUTO_BUILD]["type"], off);
 
   passTime(600);
-  ask(TIMERS);
+  ask(NetChannel::TIMERS);
   EXPECT_EQ(secondsLeft(TimerDefine::BUILD_AUTO_LEVLE_UP), timeBought - 60);
 }
 

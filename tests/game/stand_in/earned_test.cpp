@@ -11,26 +11,6 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-enum Command {
-  BUY_TIMES = 60004,      // for an adventure
-  GET_NEW_TIMES = 60106,  // for each adventure, on a new day
-  READ_MAIL = 160001,
-  GET_ARENA = 200000,
-  BUY_CHALLENGE = 200003,
-  DISSOLVE_LEGION = 220503,
-  GET_HUB = 220600,             // of the legion
-  RECRUIT_CELESTIALS = 230024,  // draws pieces of soldiers
-  CATCH_UP = 230037,            // pays for days without a recharge
-  BUY_PIECES = 230043,          // of the seal
-  CLAIM_RICHES = 230053,        // for what the legion has gathered
-  GET_RICHES = 230056,
-  GET_CAMPAIGN = 270000,  // the legion's trial
-  FIGHT_STRONGHOLD = 270002,
-  OPEN_BOX = 270003,
-  VOTE = 360015,
-  TAKE_VOTE_REWARD = 360018
-};
-
 // Limited activities.
 constexpr int kCelestials = 809, kSeal = 842, kDailyRecharge = 816;
 
@@ -45,7 +25,7 @@ class EarnedTest : public StandInTest {
     int64_t sum = 0;
     const Json mails = player_.part(MAILS);
     for (; mailsRead_ < mails.size(); ++mailsRead_) {
-      const Json letter = ask(READ_MAIL, {{"id", mails[mailsRead_]["id"]}})["info"];
+      const Json letter = ask(MailProxy::READ_MAIL, {{"id", mails[mailsRead_]["id"]}})["info"];
       for (const Json& gift : letter.value("reward", Json::array()))
         if (gift["power"] == thing.power && gift["typeid"] == thing.typeid_) sum += gift["num"].get<int64_t>();
     }
@@ -58,14 +38,15 @@ class EarnedTest : public StandInTest {
 
 TEST_F(EarnedTest, whatIsPaidForStaysOverMidnight) {
   constexpr int adventure = 1;  // a row of AdventureConfig
-  const int runs = ask(BUY_TIMES, {{"type", ChallengeTimes::BUY}, {"dungeoId", adventure}})["advanceTimes"];
-  ASSERT_EQ(ask(BUY_CHALLENGE)["rs"], 0);
+  const int runs =
+      ask(DungeonProxy::BUY_TIMES, {{"type", ChallengeTimes::BUY}, {"dungeoId", adventure}})["advanceTimes"];
+  ASSERT_EQ(ask(ArenaProxy::BUY_CHALLENGE)["rs"], 0);
 
   world_.beginDay();
 
   constexpr int freeChallenges = 5;
-  EXPECT_EQ(ask(GET_NEW_TIMES)["info"][0]["times"], runs);
-  EXPECT_EQ(ask(GET_ARENA)["areaInfo"]["challengetimes"], freeChallenges + 1);
+  EXPECT_EQ(ask(DungeonProxy::GET_NEW_TIMES)["info"][0]["times"], runs);
+  EXPECT_EQ(ask(ArenaProxy::GET_INFO)["areaInfo"]["challengetimes"], freeChallenges + 1);
 }
 
 TEST_F(EarnedTest, piecesBecomeSoldiersWhenTheirActivityEnds) {
@@ -75,8 +56,8 @@ TEST_F(EarnedTest, piecesBecomeSoldiersWhenTheirActivityEnds) {
     passTime(62);
   };
   constexpr int cavalryGrade7 = 207, archersGrade6 = 406;  // what the pieces of each activity make
-  for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(RECRUIT_CELESTIALS, {{"times", 10}})["rs"], 0);
-  for (int piece = 1; piece <= 9; ++piece) ASSERT_EQ(ask(BUY_PIECES, {{"pos", piece}})["rs"], 0);
+  for (int i = 0; i < 2; ++i) ASSERT_EQ(ask(GeneralAndSoldierProxy::RECRUIT, {{"times", 10}})["rs"], 0);
+  for (int piece = 1; piece <= 9; ++piece) ASSERT_EQ(ask(BroadSealProxy::BUY_PIECES, {{"pos", piece}})["rs"], 0);
 
   endBoth();
   EXPECT_GT(takeMailed({Kind::Soldier, cavalryGrade7}), 0);
@@ -90,11 +71,11 @@ TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
   world_.activities->plan(kDailyRecharge, 5, 600'000);
   passTime(6);
   world_.beginDay();
-  EXPECT_NE(ask(CATCH_UP)["rs"], 0) << "there is no day to make up for";
+  EXPECT_NE(ask(DayRechargeProxy::CATCH_UP)["rs"], 0) << "there is no day to make up for";
 }
 
 TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
-  ask(GET_CAMPAIGN);
+  ask(DungeonXProxy::GET_CAMPAIGN);
   world_.beginDay();
   constexpr int bronzeChest = 2049;  // comes out of a box that costs nothing
   EXPECT_GT(takeMailed({Kind::Item, bronzeChest}), 0);
@@ -102,29 +83,30 @@ TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
   // A box that has a price waits until its stronghold has fallen again. By then there is a second one.
   constexpr int stronghold = 6, untilItFalls = 1200;
   const Json box{{"id", stronghold}};
-  EXPECT_NE(ask(OPEN_BOX, box)["rs"], 0) << "its stronghold stands again";
+  EXPECT_NE(ask(DungeonXProxy::OPEN_BOX, box)["rs"], 0) << "its stronghold stands again";
   passTime(untilItFalls);
-  for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(OPEN_BOX, box)["rs"], 0);
-  EXPECT_NE(ask(OPEN_BOX, box)["rs"], 0);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(DungeonXProxy::OPEN_BOX, box)["rs"], 0);
+  EXPECT_NE(ask(DungeonXProxy::OPEN_BOX, box)["rs"], 0);
 }
 
 TEST_F(EarnedTest, aFightThatIsWatchedOverMidnightTakesNothingOfTheNewDay) {
   constexpr int stronghold = 8, fightsADay = 5;
   constexpr int infantryGrade5 = 105;
-  ASSERT_EQ(ask(FIGHT_STRONGHOLD, {{"id", stronghold}, {"infos", fullTeam(infantryGrade5, 100)}})["rs"], 0);
+  ASSERT_EQ(ask(BattleProxy::FIGHT_STRONGHOLD, {{"id", stronghold}, {"infos", fullTeam(infantryGrade5, 100)}})["rs"],
+            0);
 
   world_.beginDay();
   endLastFight();
 
-  EXPECT_EQ(ask(GET_CAMPAIGN)["curCount"], fightsADay);
+  EXPECT_EQ(ask(DungeonXProxy::GET_CAMPAIGN)["curCount"], fightsADay);
 }
 
 TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
   constexpr int untilTheWarIsOver = 480 + 420, untilNextWar = 840;
   const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
   auto voteAndTakeReward = [&] {
-    const bool hasVoted = ask(VOTE, vote)["rs"] == 0;
-    return hasVoted && ask(TAKE_VOTE_REWARD, vote)["rs"] == 0;
+    const bool hasVoted = ask(LordCityAffairsProxy::VOTE, vote)["rs"] == 0;
+    return hasVoted && ask(LordCityAffairsProxy::TAKE_VOTE_REWARD, vote)["rs"] == 0;
   };
   EXPECT_TRUE(voteAndTakeReward());
 
@@ -145,23 +127,23 @@ class LonelyTest : public EarnedTest {
 
 TEST_F(LonelyTest, whatWaitsInALegionComesByMailWhenItIsDissolved) {
   player_.did(Player::HAUL, Power::POWER_tael, 1'000'000);
-  ask(BuildingRequest::ASK_FOR_RESOURCES);
-  const int64_t waiting = ask(GET_HUB)["panelInfo"]["cangettael"];
+  ask(BuildingProxy::ASK_FOR_RESOURCES);
+  const int64_t waiting = ask(LegionProxy::GET_HUB)["panelInfo"]["cangettael"];
   EXPECT_GT(waiting, 0);
 
-  ASSERT_EQ(ask(DISSOLVE_LEGION)["rs"], 0);
+  ASSERT_EQ(ask(LegionProxy::DISSOLVE)["rs"], 0);
   EXPECT_EQ(takeMailed({Kind::Resource, Power::POWER_tael}), waiting);
 }
 
 TEST_F(LonelyTest, onlyRichesThatSomebodyHasGatheredArePaid) {
   const Json silver{{"id", 1}};  // a row of LegionRichMissionConfig
   passTime(100);
-  EXPECT_NE(ask(CLAIM_RICHES, silver)["rs"], 0);
-  EXPECT_EQ(ask(GET_RICHES)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
+  EXPECT_NE(ask(LegionRichProxy::CLAIM, silver)["rs"], 0);
+  EXPECT_EQ(ask(LegionRichProxy::GET_OVERVIEW)["legionRichInfo"]["missionInfos"][0]["gather"], 0);
 
   player_.did(Player::HAUL, Power::POWER_tael, 100'000'000);
-  EXPECT_EQ(ask(CLAIM_RICHES, silver)["rs"], 0);
-  EXPECT_NE(ask(CLAIM_RICHES, silver)["rs"], 0);
+  EXPECT_EQ(ask(LegionRichProxy::CLAIM, silver)["rs"], 0);
+  EXPECT_NE(ask(LegionRichProxy::CLAIM, silver)["rs"], 0);
 }
 
 class SettlerTest : public EarnedTest {
@@ -173,9 +155,9 @@ TEST_F(SettlerTest, pullingDownAndBuildingAgainBringsNothing) {
   constexpr int ironMine = 3, forGold = 2;
   const Json field{{"buildingType", ironMine}, {"index", 8}, {"useType", SpeedUp::GOLD}};
   auto build = [&] {
-    const Json begun = ask(BuildingRequest::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({field})}});
+    const Json begun = ask(BuildingProxy::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({field})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
-    ASSERT_EQ(ask(BuildingRequest::SPEED_UP_UPGRADE, field)["rs"], 0);
+    ASSERT_EQ(ask(BuildingProxy::SPEED_UP_UPGRADE, field)["rs"], 0);
   };
   auto gained = [&] {
     return std::tuple(player_.attr(Power::POWER_exp), player_.attr(Power::POWER_level),
@@ -185,7 +167,7 @@ TEST_F(SettlerTest, pullingDownAndBuildingAgainBringsNothing) {
   build();
   const auto gainedOnce = gained();
   for (int time = 0; time < 3; ++time) {
-    ASSERT_EQ(ask(BuildingRequest::DEMOLISH, field)["rs"], 0);
+    ASSERT_EQ(ask(BuildingProxy::DEMOLISH, field)["rs"], 0);
     build();
   }
   EXPECT_EQ(gained(), gainedOnce);

@@ -17,29 +17,6 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  RAISE_MILITARY_RANK = 20001,
-  RAISE_COMMAND = 20004,
-  ASK_FOR_ENERGY = 20501,
-  ASK_FOR_CRUSADE_ENERGY = 20502,
-  HEAL = 40002,
-  FIGHT = 50000,
-  ATTACK_OR_GATHER = 80001,
-  RAISE_SKILL = 120001,
-  ASK_TASKS = 190000,
-  TAKE_TASK_REWARD = 190001,
-  CHANGE_DAILY = 190002,
-  TAKE_EXPLOIT_BOX = 190004,
-  GET_ARENA = 200000,
-  CHALLENGE = 200001,
-  GET_RECOMMENDED = 220105,  // legions
-  PLACE_HERO = 300000,
-  TRAIN_HERO = 300001,
-  ATTACK_BANDITS = 340001,
-  DRAW_AT_BANQUET = 450004,
-  DRAW_NINE_AT_BANQUET = 450005
-};
-
 constexpr int kInfantry = 101, kCavalry = 201;         // rows of ArmKindsConfig
 constexpr int kBarracksPlace = 2, kAcademyPlace = 12;  // rows of BuildOpenConfig
 constexpr int kIronMine = 3;                           // a type of buildings
@@ -76,7 +53,7 @@ class FirstDayTest : public StandInTest {
     bool hasListChanged = true;
     while (hasListChanged) {
       hasListChanged = false;
-      const Json tasks = ask(ASK_TASKS)["taskInfos"];
+      const Json tasks = ask(TaskProxy::ASK_TASKS)["taskInfos"];
       for (const Json& task : tasks) {
         if (task["tableType"] != TaskInfo::MAIN) continue;
         Row row = ConfigDataManager::find(ConfigData::MainMissionConfig, task["typeId"].get<int>());
@@ -84,7 +61,7 @@ class FirstDayTest : public StandInTest {
         if (task["state"] != TaskInfo::FINISHED) continue;
 
         const Json reward{{"tableType", int(TaskInfo::MAIN)}, {"typeId", task["typeId"]}};
-        hasListChanged = ask(TAKE_TASK_REWARD, reward)["rs"] == 0;
+        hasListChanged = ask(TaskProxy::TAKE_REWARD, reward)["rs"] == 0;
         break;
       }
     }
@@ -97,17 +74,17 @@ class FirstDayTest : public StandInTest {
 
     for (const CityBuilding& building : std::vector(player_.buildings)) {
       Json place{{"buildingType", building.type}, {"index", building.index}};
-      if (building.end != 0) ask(BuildingRequest::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({place})}});
+      if (building.end != 0) ask(BuildingProxy::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({place})}});
       for (const CityBuilding::Order& order : building.orders) {
         place["order"] = order.number;
-        ask(BuildingRequest::CONFIRM_ORDER, place);
+        ask(BuildingProxy::CONFIRM_ORDER, place);
       }
     }
 
-    ask(ASK_FOR_ENERGY);
-    ask(ASK_FOR_CRUSADE_ENERGY);
+    ask(RoleProxy::ASK_FOR_ENERGY);
+    ask(RoleProxy::ASK_FOR_CRUSADE_ENERGY);
     constexpr int all = 0, forSilver = 2;
-    ask(HEAL, {{"typeid", all}, {"type", forSilver}});
+    ask(SoldierProxy::HEAL, {{"typeid", all}, {"type", forSilver}});
   }
 
   void workOn(Row task) {
@@ -135,17 +112,17 @@ class FirstDayTest : public StandInTest {
       case Player::TRAIN:
         return produce(Types::BARRACK, kBarracksPlace, what, task.num("finishcond2"));
       case Player::DRAW:
-        ask(DRAW_AT_BANQUET);
+        ask(PubProxy::DRAW_AT_BANQUET);
         return;
       case SCIENCE:
         return produce(Types::SCIENCE, kAcademyPlace, what, 1);
       case Player::GATHER:
         return gather();
       case COMMAND:
-        ask(RAISE_COMMAND);
+        ask(PromotionProxy::RAISE_COMMAND);
         return;
       case SKILL:
-        ask(RAISE_SKILL, {{"skillId", 1}});
+        ask(SkillProxy::RAISE_SKILL, {{"skillId", 1}});
         return;
       case HERO_LEVEL:
         return trainFirstHero();
@@ -197,11 +174,11 @@ class FirstDayTest : public StandInTest {
     constexpr int withResources = 1;
     const Json place{{"buildingType", type}, {"index", index}};
     const Json begun =
-        ask(BuildingRequest::UPGRADE, {{"type", withResources}, {"buildingShortInfos", Json::array({place})}});
+        ask(BuildingProxy::UPGRADE, {{"type", withResources}, {"buildingShortInfos", Json::array({place})}});
     return begun["buildingShortInfos"][0]["rs"] == 0;
   }
   void produce(int type, int index, int product, int num) {
-    ask(BuildingRequest::PRODUCE, {{"buildingType", type}, {"index", index}, {"typeid", product}, {"num", num}});
+    ask(BuildingProxy::PRODUCE, {{"buildingType", type}, {"index", index}, {"typeid", product}, {"num", num}});
   }
 
   // Unless he has filled a store from the map, he can sleep for a night without losing what the city yields.
@@ -220,7 +197,7 @@ class FirstDayTest : public StandInTest {
 
   void recruit() {
     bool hasMoreCommand = true;  // more of it means more men in each team
-    while (hasMoreCommand) hasMoreCommand = ask(RAISE_COMMAND)["rs"] == 0;
+    while (hasMoreCommand) hasMoreCommand = ask(PromotionProxy::RAISE_COMMAND)["rs"] == 0;
 
     const int64_t menAtPost = player_.attr(Power::POWER_command);
     for (int soldier : {kCavalry, kInfantry}) {
@@ -252,7 +229,7 @@ class FirstDayTest : public StandInTest {
     if (foreseen.stars < 3) return;
 
     const Json report = ask(command, request);
-    if (command == FIGHT) {
+    if (command == BattleProxy::FIGHT) {
       std::set<Json> won;
       for (const Json& gain : report["battle"]["reward"]["rewardInfo"]) {
         const bool isNew = won.insert(Json::array({gain["power"], gain["typeid"]})).second;
@@ -263,32 +240,33 @@ class FirstDayTest : public StandInTest {
   }
 
   void winNextStage() {
-    ask(RAISE_MILITARY_RANK);  // the next chapter may ask for a higher one
+    ask(PromotionProxy::RAISE_MILITARY_RANK);  // the next chapter may ask for a higher one
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
       const int id = stage.num("ID");
       const int64_t stars = lookUpOrEmpty(player_.deeds, {Player::STAGE, id});
       if (stars == 3) continue;
-      return fightIfSafe(FIGHT, {{"type", int(BattleType::level)}, {"id", id}, {"infos", bestTeam()}},
+      return fightIfSafe(BattleProxy::FIGHT, {{"type", int(BattleType::level)}, {"id", id}, {"infos", bestTeam()}},
                          stage.num("monstergroup"));
     }
   }
   void winExpedition() {
     Row stage = *ConfigDataManager::table(ConfigData::AdventureEventConfig).begin();
-    fightIfSafe(FIGHT, {{"type", int(BattleType::explore)}, {"id", stage.num("ID")}, {"infos", bestTeam()}},
+    fightIfSafe(BattleProxy::FIGHT,
+                {{"type", int(BattleType::explore)}, {"id", stage.num("ID")}, {"infos", bestTeam()}},
                 stage.num("monstergroup"));
   }
   void beatBandits() {
     const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
     for (const Json& camp : camps) {
       Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp["eventId"].get<int>());
-      fightIfSafe(ATTACK_BANDITS, {{"id", camp["id"]}, {"infos", bestTeam()}}, event.num("monstergroup"));
+      fightIfSafe(BanditDungeonProxy::ATTACK, {{"id", camp["id"]}, {"infos", bestTeam()}}, event.num("monstergroup"));
     }
   }
   void fightInArena() {
     keepTeam(player_, SavedTeam::ARENA, bestTeam());
-    const Json rivals = ask(GET_ARENA)["areaInfo"]["fightInfos"];
-    ask(CHALLENGE, {{"rank", rivals.back()["rank"]}});
-    ask(FIGHT, {{"type", int(BattleType::arena)}});
+    const Json rivals = ask(ArenaProxy::GET_INFO)["areaInfo"]["fightInfos"];
+    ask(ArenaProxy::CHALLENGE, {{"rank", rivals.back()["rank"]}});
+    ask(BattleProxy::FIGHT, {{"type", int(BattleType::arena)}});
   }
 
   void gather() {
@@ -297,7 +275,7 @@ class FirstDayTest : public StandInTest {
       const bool isWeakPoint =
           place["type"] == WorldSearchInfo::RESOURCE && WorldLayout::getTileByPos(place["x"], place["y"]).level == 1;
       if (isWeakPoint && player_.part(MARCHES).empty())
-        ask(ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", place["x"]}, {"y", place["y"]}});
+        ask(MarchProxy::ATTACK_OR_GATHER, {{"team", bestTeam()}, {"x", place["x"]}, {"y", place["y"]}});
     }
   }
 
@@ -317,16 +295,16 @@ class FirstDayTest : public StandInTest {
     for (const auto& [id, hero] : heroes) {
       const int kind = hero["heroId"];
       if (HeroProxy::isExpCar({.heroId = kind}) || placedKinds.contains(kind)) continue;
-      ask(PLACE_HERO, {{"heroId", id}, {"position", lastPost + 1}});
+      ask(HeroProxy::PLACE_HERO, {{"heroId", id}, {"position", lastPost + 1}});
       return;
     }
-    ask(DRAW_NINE_AT_BANQUET);  // he has no other hero yet
+    ask(PubProxy::DRAW_NINE_AT_BANQUET);  // he has no other hero yet
   }
 
   // The hero at the first post eats all those who have none.
   void trainFirstHero() {
     bool hasDrawn = true;
-    while (hasDrawn) hasDrawn = ask(DRAW_AT_BANQUET)["rs"] == 0;
+    while (hasDrawn) hasDrawn = ask(PubProxy::DRAW_AT_BANQUET)["rs"] == 0;
 
     constexpr int higherLevel = 1;
     const auto heroes = player_.holdings.all(Kind::Hero);  // a copy, since feeding changes them
@@ -335,13 +313,13 @@ class FirstDayTest : public StandInTest {
       for (const auto& [foodId, food] : heroes) {
         if (food["heroPosition"] != 0) continue;
         const Json eaten{{"heroId", foodId}, {"num", food["num"]}};
-        ask(TRAIN_HERO, {{"heroId", id}, {"upType", higherLevel}, {"useInfo", Json::array({eaten})}});
+        ask(HeroProxy::TRAIN_HERO, {{"heroId", id}, {"upType", higherLevel}, {"useInfo", Json::array({eaten})}});
       }
     }
   }
 
   void joinLegion() {
-    const Json legions = ask(GET_RECOMMENDED)["recommendInfos"];
+    const Json legions = ask(LegionProxy::GET_RECOMMENDED)["recommendInfos"];
     for (const Json& legion : legions) applyToLegion(legion["id"]);
   }
 };
@@ -375,7 +353,7 @@ TEST_F(FirstDayTest, theNextDaysLeadOnToTheThirdChapter) {
 TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
   auto offered = [this] {
     std::vector<int> bounties;
-    const Json tasks = ask(ASK_TASKS)["taskInfos"];
+    const Json tasks = ask(TaskProxy::ASK_TASKS)["taskInfos"];
     for (const Json& task : tasks)
       if (task["tableType"] == TaskInfo::DAILY) bounties.push_back(task["typeId"]);
     return bounties;
@@ -387,7 +365,7 @@ TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
   EXPECT_NE(second, first);
 
   const Json acceptance{{"type", int(TaskProxy::DailyAction::ACCEPT)}, {"typeId", second.at(0)}};
-  ASSERT_EQ(ask(CHANGE_DAILY, acceptance)["rs"], 0);
+  ASSERT_EQ(ask(TaskProxy::CHANGE_DAILY, acceptance)["rs"], 0);
   passTime(kDay);
   EXPECT_EQ(offered(), second);
 }
@@ -405,10 +383,11 @@ TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
   letConsequencesFollow();
   EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
 
-  EXPECT_NE(ask(TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0);
-  EXPECT_EQ(ask(TAKE_EXPLOIT_BOX, {{"id", firstBox}})["rs"], 0);
+  EXPECT_NE(ask(TaskProxy::TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0);
+  EXPECT_EQ(ask(TaskProxy::TAKE_EXPLOIT_BOX, {{"id", firstBox}})["rs"], 0);
   player_.add(Power::POWER_level, 4);
-  EXPECT_NE(ask(TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0) << "he has had the first box today";
+  EXPECT_NE(ask(TaskProxy::TAKE_EXPLOIT_BOX, {{"id", firstBoxOfTheStrong}})["rs"], 0)
+      << "he has had the first box today";
 }
 
 struct GrownCityTest : FirstDayTest {

@@ -1,18 +1,14 @@
 // The heroes' models against the rules of the stand-in server.
 #include "game/modules/heroes.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "server/world.h"
 
 namespace {
 
-enum Command {
-  RESOLVE_ORDNANCE = 130106,
-  TRAIN_HERO = 300001,
-  FORMATIONS_CHANGED = 300004,
-  TELL_POKEDEX_VISIT = 300007
-};
+using enum HeroProxy::Command;
 
 // What the player has: three heroes at the first posts, and twelve cards of 100 experience each.
 constexpr int kFirstHero = 101, kSecondHero = 102, kThirdHero = 103;
@@ -102,7 +98,7 @@ TEST_F(HeroesPlayTest, whatIsNamedTwiceIsUsedUpOnce) {
   world.player.add({GamePowerConfig::Ordnance, armour, 1});
   ASSERT_EQ(parts.size(), 1);
   const int64_t id = parts.begin()->first;
-  EXPECT_EQ(ask(RESOLVE_ORDNANCE, {{"id", Json::array({id, id})}}), 0);
+  EXPECT_EQ(ask(PartsProxy::RESOLVE, {{"id", Json::array({id, id})}}), 0);
   EXPECT_FALSE(parts.contains(id));
 }
 

@@ -9,31 +9,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Command {
-  ASK_RECENT_CONTACTS = 20400,
-  GET_MARCHES = 80100,
-  ASK_ABOUT_PLAYER = 140001,
-  ASK_MAILS = 160000,
-  SEND_LETTER = 160003,
-  ASK_FRIENDS = 170000,
-  GET_ARENA_REPORTS = 200100,
-  ASK_RANKS = 210000,
-  ASK_RESOURCE_RANKS = 210001,
-  GET_SHOP_OR_EXCHANGE = 220002,
-  GET_OR_RAISE_HALL = 220007,
-  DONATE_TO_HALL = 220008,
-  GET_OR_RAISE_SCIENCE = 220010,
-  GET_WELFARE = 220012,
-  GET_SPOILS = 220016,
-  GET_LEGIONS = 220100,
-  GET_OWN_LEGION = 220200,
-  GET_APPLICATIONS = 220202,
-  DECIDE_APPLICATION = 220203,
-  GET_HUB = 220600,
-  GET_CAMPAIGN = 270000,
-  ASK_LEGION_FOR_HELP = 280017,
-  GET_TASKS = 590000
-};
+using enum LegionDonationProxy::Command;
+using enum LegionProxy::Command;
 
 constexpr int kDay = 86'400;
 
@@ -46,13 +23,13 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   placeAndPayment["useType"] = SpeedUp::GOLD;
 
   // Help can be asked for again, whether the upgrade before it was sped up or cancelled.
-  using Ask = BuildingRequest;
+  using Ask = BuildingProxy;
   for (int end : {Ask::SPEED_UP_UPGRADE, Ask::CANCEL_UPGRADE, Ask::SPEED_UP_UPGRADE}) {
     const Json begun = ask(Ask::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({place})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
 
-    EXPECT_EQ(ask(ASK_LEGION_FOR_HELP, place)["rs"], 0);
-    EXPECT_LT(ask(ASK_LEGION_FOR_HELP, place)["rs"], 0);
+    EXPECT_EQ(ask(BuildingProxy::ASK_LEGION_FOR_HELP, place)["rs"], 0);
+    EXPECT_LT(ask(BuildingProxy::ASK_LEGION_FOR_HELP, place)["rs"], 0);
     EXPECT_EQ(ask(LOGIN_SNAPSHOT)["helpInfos"], Json::array({place}));
 
     ASSERT_EQ(ask(end, placeAndPayment)["rs"], 0);
@@ -64,7 +41,7 @@ TEST_F(FellowsTest, theirDeedsAddUpToWhatTheLegionHasDoneToday) {
   const int64_t before = ask(GET_WELFARE)["panelInfo"]["activityValue"];
   constexpr int goods = 1, exchanges = 1;  // goods: a row of LegionFixShopConfig
   constexpr int worth = 3;                 // the points that an exchange brings
-  ASSERT_EQ(ask(GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", exchanges}})["rs"], 0);
+  ASSERT_EQ(ask(LegionShopProxy::GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", exchanges}})["rs"], 0);
   const Json welfare = ask(GET_WELFARE);
   EXPECT_EQ(welfare["panelInfo"]["activityValue"], before + worth);
   const Json& lastMember = welfare["menberInfo"].back();
@@ -74,7 +51,7 @@ TEST_F(FellowsTest, theirDeedsAddUpToWhatTheLegionHasDoneToday) {
   constexpr int untilOthersGive = 200;
   ask(DONATE_TO_HALL, {{"power", Donation::GOLD}});
   passTime(untilOthersGive);
-  const Json today = ask(GET_TASKS)["info"];
+  const Json today = ask(LegionTaskProxy::GET_TASKS)["info"];
   int sum = 0;
   for (const Json& member : today["rankInfo"]) sum += member["performance"].get<int>();
   EXPECT_EQ(sum, today["dayNum"]);
@@ -100,8 +77,11 @@ void collectPlayers(const Json& part, std::set<std::string>& ids) {
 }
 
 TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
-  constexpr int answers[] = {LOGIN_SNAPSHOT,    ASK_RECENT_CONTACTS, GET_MARCHES,        ASK_MAILS,        ASK_FRIENDS,
-                             GET_ARENA_REPORTS, ASK_RANKS,           ASK_RESOURCE_RANKS, GET_APPLICATIONS, GET_HUB};
+  constexpr int answers[] = {LOGIN_SNAPSHOT,           FriendProxy::ASK_RECENT_CONTACTS,
+                             RoadProxy::GET_MARCHES,   MailProxy::ASK_MAILS,
+                             FriendProxy::ASK_FRIENDS, ArenaProxy::GET_REPORTS,
+                             RankProxy::ASK_RANKS,     RankProxy::ASK_RESOURCE_RANKS,
+                             GET_APPLICATIONS,         GET_HUB};
   std::set<std::string> shown;
   for (int command : answers) collectPlayers(ask(command), shown);
   shown.erase("0");
@@ -109,18 +89,19 @@ TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {
   ASSERT_GT(shown.size(), 40u);
 
   for (const std::string& id : shown) {
-    const Json card = ask(ASK_ABOUT_PLAYER, {{"playerId", id}});
+    const Json card = ask(ChatProxy::ASK_ABOUT_PLAYER, {{"playerId", id}});
     ASSERT_EQ(card["rs"], 0) << id;
 
     const Json& name = card["info"]["name"];
-    const Json sent = ask(SEND_LETTER, {{"name", Json::array({name})}, {"title", "问候"}, {"context", "别来无恙？"}});
+    const Json sent =
+        ask(MailProxy::SEND_LETTER, {{"name", Json::array({name})}, {"title", "问候"}, {"context", "别来无恙？"}});
     EXPECT_TRUE(sent["notGetNameList"].empty()) << name;
   }
 }
 
 TEST_F(FellowsTest, beginAWeekWithNothingDone) {
   for (int day = 0; day < 7; ++day) world_.beginDay();  // one of them is a Monday
-  EXPECT_EQ(ask(GET_TASKS)["info"]["rank"], 1) << "another legion is ahead";
+  EXPECT_EQ(ask(LegionTaskProxy::GET_TASKS)["info"]["rank"], 1) << "another legion is ahead";
 }
 
 TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
@@ -129,11 +110,11 @@ TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
   for (const Json& member : members)
     if (member["name"] != player_.info["name"]) others.push_back(member["name"]);
   auto countAnswers = [this] {
-    const Json mails = ask(ASK_MAILS)["mails"];
+    const Json mails = ask(MailProxy::ASK_MAILS)["mails"];
     return std::ranges::count_if(mails, [](const Json& mail) { return mail["title"] == "复集合"; });
   };
 
-  ask(SEND_LETTER, {{"name", others}, {"title", "集合"}, {"context", "今晚攻城"}});
+  ask(MailProxy::SEND_LETTER, {{"name", others}, {"title", "集合"}, {"context", "今晚攻城"}});
   passTime(45);
   EXPECT_EQ(countAnswers(), 1);
   passTime(3600);
@@ -206,10 +187,10 @@ TEST_F(LegionlessTest, foundsOneThatHasNothingYetAndThatOthersJoin) {
   EXPECT_EQ(hub["memberInfos"].size(), 1u);
   EXPECT_EQ(hub["armyInfo"]["allBuild"], 0);
   EXPECT_EQ(hub["panelInfo"]["activityValue"], 0);
-  const Json trial = ask(GET_CAMPAIGN);
+  const Json trial = ask(DungeonXProxy::GET_CAMPAIGN);
   EXPECT_EQ(trial["maxPassId"], 0);
   EXPECT_EQ(trial["dungeonInfos"][0]["curBoxCount"], 0);
-  EXPECT_TRUE(ask(GET_SPOILS)["list"].empty());
+  EXPECT_TRUE(ask(LegionWelfareProxy::GET_SPOILS)["list"].empty());
 
   passTime(kDay);
   const Json applications = ask(GET_APPLICATIONS)["applyInfos"];

@@ -12,30 +12,7 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-enum Command {
-  WOUNDED_CHANGED = 40001,
-  HEAL = 40002,
-  FIGHT = 50000,
-  GET_TILES = 80000,
-  ATTACK_OR_GATHER = 80001,
-  SPEED_UP_OR_CALL_HOME = 80004,
-  MOVE_CITY = 80005,
-  ASK_MARCH_TIME = 80012,
-  CHOOSE_DEFENDER = 80014,
-  RETREAT = 80017,
-  ATTACKS_COUNTED = 80018,  // the player's on others
-  TEAM_GONE = 80103,
-  TEAM_CHANGED = 80104,
-  ATTACK_ENDED = 80107,     // on the player's city
-  ATTACKS_CHANGED = 80108,  // likewise
-  BUFFS_CHANGED = 90003,
-  READ_MAIL = 160001,
-  GET_STORED_FIGHT = 160005,
-  MAILS_ARRIVED = 160007,
-  BANDIT_CAMPS_CHANGED = 340002,
-  GET_RAID = 400000,    // of the rebels
-  DECLARE_WAR = 470100  // over a town
-};
+using enum MarchProxy::Command;
 
 // Why a team isn't sent.
 enum Refusal { NOBODY = -1, TOO_MANY_TEAMS = -3, NOT_THERE = -4, NO_FOOD = -6, TOO_WEAK = -7 };
@@ -77,8 +54,8 @@ class RoadTest : public StandInTest {
   void waitForArrival() { passTime(team()["totalTime"]); }
   int64_t countInfantry() const { return player_.held(Kind::Soldier, kInfantry); }
 
-  Json& newMail() { return told_[MAILS_ARRIVED]["mails"][0]; }
-  Json reportIn(const Json& mail) { return ask(READ_MAIL, {{"id", mail["id"]}})["info"]["infos"]; }
+  Json& newMail() { return told_[MailProxy::MAILS_ARRIVED]["mails"][0]; }
+  Json reportIn(const Json& mail) { return ask(MailProxy::READ_MAIL, {{"id", mail["id"]}})["info"]["infos"]; }
 
   WorldTile home() const { return {player_.info["worldTileX"], player_.info["worldTileY"]}; }
   // A resource point of the first level near home.
@@ -94,7 +71,7 @@ class RoadTest : public StandInTest {
   }
   // Whether the map shows something there that isn't always there, such as a team that gathers.
   bool isMarkedOnMap(WorldTile at) {
-    const Json tiles = ask(GET_TILES, {{"x", at.x}, {"y", at.y}})["worldTileInfos"];
+    const Json tiles = ask(WorldProxy::GET_TILES, {{"x", at.x}, {"y", at.y}})["worldTileInfos"];
     return std::ranges::any_of(tiles, [at](const Json& tile) { return tile["x"] == at.x && tile["y"] == at.y; });
   }
 
@@ -114,8 +91,8 @@ TEST_F(RoadTest, aTeamFightsGathersAndComesHomeWithItsReport) {
   EXPECT_EQ(ask(LOGIN_SNAPSHOT)["mails"].back(), mail);
   const Json report = reportIn(mail);
   EXPECT_EQ(report["lostSerPanel"]["attackItem"]["lostInfo"][0]["allNum"], 1000);
-  EXPECT_EQ(tryTo(GET_STORED_FIGHT, {{"battleId", report["battleId"]}}), 0);
-  EXPECT_EQ(told_[FIGHT]["battle"]["id"], report["battleId"]);
+  EXPECT_EQ(tryTo(BattleProxy::GET_STORED_FIGHT, {{"battleId", report["battleId"]}}), 0);
+  EXPECT_EQ(told_[BattleProxy::FIGHT]["battle"]["id"], report["battleId"]);
 
   const Json gathering = team();
   ASSERT_EQ(gathering["type"], int(March::GATHER));
@@ -180,7 +157,7 @@ TEST_F(RoadTest, aTeamTurnsBackFromAPlayerWhoIsAFellowByThen) {
 TEST_F(RoadTest, aLetterSaysWhyATeamComesBackFromRebelsWhoHaveGone) {
   constexpr int lastMinuteOfTheRaid = 960, way = 120;
   passTime(lastMinuteOfTheRaid);
-  const Json rebels = ask(GET_RAID)["rebelArmyMobinfos"][0];
+  const Json rebels = ask(RebelsProxy::GET_RAID)["rebelArmyMobinfos"][0];
   ASSERT_EQ(attack({rebels["x"], rebels["y"]}), 0);
 
   told_.clear();
@@ -240,11 +217,11 @@ TEST_F(RoadTest, aBanditsCampMakesRoomForTheCity) {
   const Json camp = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"][0];
   player_.add({Kind::Item, kMoveOrder, 1});
 
-  ASSERT_EQ(tryTo(MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
+  ASSERT_EQ(tryTo(RoleProxy::MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
 
-  for (const Json& other : told_[BANDIT_CAMPS_CHANGED]["infos"])
+  for (const Json& other : told_[BanditDungeonProxy::CAMPS_CHANGED]["infos"])
     EXPECT_NE((WorldTile{other["x"], other["y"]}), (WorldTile{camp["x"], camp["y"]}));
-  EXPECT_EQ(told_[BANDIT_CAMPS_CHANGED]["infos"].size(), 3u);
+  EXPECT_EQ(told_[BanditDungeonProxy::CAMPS_CHANGED]["infos"].size(), 3u);
 }
 
 // A team that is out when the city moves finds its way to the new place, as soon as it would have been at the old one.
@@ -260,7 +237,7 @@ TEST_F(RoadTest, aTeamComesHomeToACityThatHasMoved) {
   WorldTile newPlace{200, 60};
   while (!WorldLayout::isFree(newPlace.x, newPlace.y)) ++newPlace.x;
   told_.clear();
-  ASSERT_EQ(tryTo(MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
+  ASSERT_EQ(tryTo(RoleProxy::MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
   EXPECT_EQ((WorldTile{team()["x"], team()["y"]}), newPlace);
   EXPECT_EQ(team()["totalTime"].get<int64_t>() - team()["alreadyTime"].get<int64_t>(), wayHome - 10);
   EXPECT_LT(countInfantry(), soldiersBefore - 900);
@@ -358,7 +335,7 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
   constexpr int guiyang = 2;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, guiyang);
   const WorldTile place{town.num("dataX"), town.num("dataY")};
-  ASSERT_EQ(tryTo(DECLARE_WAR, {{"townId", guiyang}}), 0);
+  ASSERT_EQ(tryTo(CityWarProxy::DECLARE_WAR, {{"townId", guiyang}}), 0);
 
   // Any hero or treasure at a post would make even a few men strong enough.
   for (auto [kind, post] : {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}}) {
@@ -372,20 +349,20 @@ TEST_F(VeteransRoadTest, needsSomeStrengthAgainstATown) {
 // The player can pay in silver even for the best soldiers of a lost battle.
 TEST_F(VeteransRoadTest, hearsOfTheWoundedAtOnceAndWhatTheyCost) {
   passTime(untilAttack);
-  const Json wounded = told_[WOUNDED_CHANGED]["soldiers"];
+  const Json wounded = told_[SoldierProxy::WOUNDED_CHANGED]["soldiers"];
   ASSERT_GT(wounded.size(), 2u);
   EXPECT_EQ(ask(LOGIN_SNAPSHOT)["soldiers"], wounded);
   const int64_t goldBefore = player_.attr(Power::POWER_gold);
   const int64_t silverBefore = player_.attr(Power::POWER_tael);
 
   constexpr int forGold = 1, forSilver = 2;
-  ASSERT_EQ(tryTo(HEAL, {{"typeid", wounded[0]["typeid"]}, {"type", forGold}}), 0);
+  ASSERT_EQ(tryTo(SoldierProxy::HEAL, {{"typeid", wounded[0]["typeid"]}, {"type", forGold}}), 0);
   EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore - wounded[0]["repairMoney"].get<int64_t>());
 
   constexpr int allKinds = 0;
   int64_t priceOfTheOthers = 0;
   for (size_t i = 1; i < wounded.size(); ++i) priceOfTheOthers += wounded[i]["repairCrys"].get<int64_t>();
-  ASSERT_EQ(tryTo(HEAL, {{"typeid", allKinds}, {"type", forSilver}}), 0);
+  ASSERT_EQ(tryTo(SoldierProxy::HEAL, {{"typeid", allKinds}, {"type", forSilver}}), 0);
   EXPECT_EQ(player_.attr(Power::POWER_tael), silverBefore - priceOfTheOthers);
   EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["soldiers"].empty());
 }
@@ -397,14 +374,14 @@ TEST_F(VeteransRoadTest, isSafeUnderATruceUntilHeAttacksHimself) {
 
   passTime(untilAttack);
   EXPECT_TRUE(told_.contains(ATTACK_ENDED));
-  EXPECT_FALSE(told_.contains(MAILS_ARRIVED));
+  EXPECT_FALSE(told_.contains(MailProxy::MAILS_ARRIVED));
 
   EXPECT_EQ(attack(weakPoint(), 10), 0);
   EXPECT_GT(player_.attr(underTruce), 0) << "the guards of a resource point are nobody's";
 
   EXPECT_EQ(attack(world_.cast.find("黄巾游勇")->city, 10), 0);
   EXPECT_EQ(player_.attr(underTruce), 0);
-  for (const Json& boost : told_[BUFFS_CHANGED]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], underTruce);
+  for (const Json& boost : told_[ItemBuffProxy::BUFFS_CHANGED]["itemBuffInfo"]) EXPECT_NE(boost["powerId"], underTruce);
 }
 
 class NewcomersRoadTest : public RoadTest {
@@ -419,7 +396,7 @@ TEST_F(NewcomersRoadTest, isAttackedOnceHisProtectionIsOver) {
   for (int hours = 0; hours < protectedHours; ++hours) passTime(kHour);
   EXPECT_FALSE(told_.contains(ATTACKS_CHANGED));
 
-  for (int hours = 0; hours < 4 && !told_.contains(MAILS_ARRIVED); ++hours) passTime(kHour);
+  for (int hours = 0; hours < 4 && !told_.contains(MailProxy::MAILS_ARRIVED); ++hours) passTime(kHour);
   EXPECT_EQ(newMail()["title"], "城中无人驻守") << "he is warned in time to set a team for the defence";
   EXPECT_FALSE(told_.contains(ATTACKS_CHANGED));
 

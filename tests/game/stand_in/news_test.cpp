@@ -17,25 +17,6 @@ namespace fs = std::filesystem;
 using Power = PlayerPowerDefine;
 using testing::ElementsAre;
 
-enum Command {
-  HEARTBEAT = 8888,
-  TAKE_NEWCOMERS_GIFT = 20301,
-  RECHARGE_BOOKED = 30102,
-  TELL_UPLOADED = 140201,  // a picture of the player's own
-  PICTURE_REVIEWED = 140202,
-  SEND_LETTER = 160003,
-  NEWS_ARRIVED = 160010,  // a letter
-  SHARES_CHANGED = 230029,
-  REDEEM_CODE = 240000,  // this server takes some codes for payments
-  SHARE = 250000,        // a line in the chat that shows something
-  GET_LORD_CITY = 360011,
-  ATTACK_CITY_BOSS = 360021,
-  INVITATION_CAME = 360047,
-  ANSWER_INVITATION = 360048,
-  EXAM_BEGUN = 370101,
-  DECLARE_WAR = 470100
-};
-
 constexpr int kHour = 3600, kDay = 86'400;
 
 class NewsTest : public StandInTest {
@@ -46,7 +27,7 @@ class NewsTest : public StandInTest {
   void stayOnline(int64_t seconds) {
     constexpr int64_t step = 30;
     for (; seconds > 0; seconds -= step) {
-      send(HEARTBEAT);
+      send(NetChannel::HEARTBEAT);
       Clock::step(double(step));
       keep(world_.poll());
     }
@@ -63,7 +44,7 @@ TEST_F(NewsTest, anEveningBringsEveryKindOfNews) {
   constexpr int guiyang = 2, zangke = 24;
   send(LOGIN_SNAPSHOT);
   stayOnline(30);
-  for (int town : {guiyang, zangke}) send(DECLARE_WAR, {{"townId", town}});
+  for (int town : {guiyang, zangke}) send(CityWarProxy::DECLARE_WAR, {{"townId", town}});
   player_.add(Power::POWER_militaryRank, 1);
   player_.add(Power::POWER_level, 10);
   player_.info["legionLevel"] = player_.info["legionLevel"].get<int>() + 1;
@@ -75,7 +56,7 @@ TEST_F(NewsTest, anEveningBringsEveryKindOfNews) {
 
   std::map<int, int> timesTold;  // by rows of NoticeConfig
   int lines = 0;
-  for (const Json& shared : heard_[SHARE]) {
+  for (const Json& shared : heard_[ShareProxy::SHARE]) {
     if (shared["type"] != ChatShareType::GMNOTIFIER_TYPE) continue;
     ++timesTold[shared["noticeId"]];
     ++lines;
@@ -88,33 +69,34 @@ TEST_F(NewsTest, anEveningBringsEveryKindOfNews) {
   for (Row news : ConfigDataManager::table(ConfigData::NoticeConfig))
     EXPECT_TRUE(timesTold.contains(news.num("ID")) || rare.contains(news.num("ID"))) << news.place();
 
-  EXPECT_TRUE(heard_[EXAM_BEGUN].empty()) << "the player takes part in no exam";
-  EXPECT_FALSE(heard_[SHARES_CHANGED].empty());
+  EXPECT_TRUE(heard_[PalaceExamProxy::EXAM_BEGUN].empty()) << "the player takes part in no exam";
+  EXPECT_FALSE(heard_[RedBagProxy::SHARES_CHANGED].empty());
 }
 
 TEST_F(NewsTest, paymentsLettersAndPicturesAreAnswered) {
-  send(REDEEM_CODE, {{"cdkey", "pay30"}});
-  ASSERT_EQ(heard_[RECHARGE_BOOKED].size(), 1u);
-  EXPECT_EQ(heard_[RECHARGE_BOOKED][0]["amount"], 30);
+  send(ActivityProxy::REDEEM_CODE, {{"cdkey", "pay30"}});
+  ASSERT_EQ(heard_[SystemProxy::RECHARGE_BOOKED].size(), 1u);
+  EXPECT_EQ(heard_[SystemProxy::RECHARGE_BOOKED][0]["amount"], 30);
 
-  send(SEND_LETTER, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
-  EXPECT_TRUE(heard_[NEWS_ARRIVED].empty());
+  send(MailProxy::SEND_LETTER, {{"name", {"关羽"}}, {"title", "问安"}, {"context", "别来无恙？"}});
+  EXPECT_TRUE(heard_[MailProxy::NEWS_ARRIVED].empty());
   stayOnline(60);
-  EXPECT_EQ(heard_[NEWS_ARRIVED].size(), 1u);
+  EXPECT_EQ(heard_[MailProxy::NEWS_ARRIVED].size(), 1u);
 
   const int price = ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price");
   player_.add(Power::POWER_gold, 10'000);
   player_.info["customHeadStatus"] = int(CustomHeadStatus::NORMAL);
   for (int picture = 0; picture < 3; ++picture) {
     const int64_t goldBefore = player_.attr(Power::POWER_gold);
-    send(TELL_UPLOADED);
+    send(CustomHeadManager::TELL_UPLOADED);
     stayOnline(120);
-    send(TELL_UPLOADED);  // the same one again, as after a lost answer
+    send(CustomHeadManager::TELL_UPLOADED);  // the same one again, as after a lost answer
     EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore - price);
     passTime(kDay);
   }
   std::vector<CustomHeadStatus> reviews;
-  for (const Json& review : heard_[PICTURE_REVIEWED]) reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
+  for (const Json& review : heard_[CustomHeadManager::REVIEWED])
+    reviews.push_back(CustomHeadStatus(review["status"].get<int>()));
   using enum CustomHeadStatus;
   EXPECT_THAT(reviews, ElementsAre(FIRST_AUDIT, OWN, AGAIN_AUDIT, OWN, AGAIN_AUDIT, ONCE_OWN));
 }
@@ -125,18 +107,18 @@ TEST_F(NewsTest, aLordInvitesTheLegionThatHasFoughtForHisCity) {
   constexpr int infantry = 101;
   world_.cast.legionById(player_.info["legionId"])->leader = &world_.cast.self();
   stayOnline(opens + legionsGather);
-  send(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", fullTeam(infantry, 10)}});
+  send(LordCityBattleProxy::ATTACK_BOSS, {{"cityId", taiyuan}, {"infos", fullTeam(infantry, 10)}});
   stayOnline(lasts);
 
-  auto hostOf = [this](int city) { return ask(GET_LORD_CITY, {{"cityId", city}})["host"]; };
-  ASSERT_EQ(heard_[INVITATION_CAME].size(), 1u);
-  EXPECT_EQ(heard_[INVITATION_CAME][0]["cityId"], taiyuan);
-  EXPECT_EQ(heard_[INVITATION_CAME][0]["legionName"], hostOf(taiyuan)["hostLegion"]);
+  auto hostOf = [this](int city) { return ask(LordCityProxy::GET_CITY, {{"cityId", city}})["host"]; };
+  ASSERT_EQ(heard_[LordCityAffairsProxy::INVITATION_CAME].size(), 1u);
+  EXPECT_EQ(heard_[LordCityAffairsProxy::INVITATION_CAME][0]["cityId"], taiyuan);
+  EXPECT_EQ(heard_[LordCityAffairsProxy::INVITATION_CAME][0]["legionName"], hostOf(taiyuan)["hostLegion"]);
 
   constexpr int yes = 1;
-  EXPECT_NE(ask(ANSWER_INVITATION, {{"cityId", jianye}, {"result", yes}})["rs"], 0)
+  EXPECT_NE(ask(LordCityAffairsProxy::ANSWER_INVITATION, {{"cityId", jianye}, {"result", yes}})["rs"], 0)
       << "this city has sent no invitation";
-  EXPECT_EQ(ask(ANSWER_INVITATION, {{"cityId", taiyuan}, {"result", yes}})["rs"], 0);
+  EXPECT_EQ(ask(LordCityAffairsProxy::ANSWER_INVITATION, {{"cityId", taiyuan}, {"result", yes}})["rs"], 0);
   EXPECT_EQ(hostOf(jianye)["viceLegion"], "");
   EXPECT_EQ(hostOf(taiyuan)["viceLegion"], player_.info["legionName"]);
 }
@@ -165,7 +147,7 @@ TEST_F(BeginnersNewsTest, theGiftIsShownOnceAndInItsOwnWay) {
 
   int shows = 0;
   for (int i = 0; i < 2; ++i) {
-    for (const auto& [command, message] : world_.handle(TAKE_NEWCOMERS_GIFT, Json::object()))
+    for (const auto& [command, message] : world_.handle(RoleProxy::TAKE_NEWCOMERS_GIFT, Json::object()))
       shows += command == THINGS_DELIVERED && message["gettype"] == asWelcome;
   }
 
@@ -182,6 +164,24 @@ std::string sourcesIn(const std::string& folder) {
   return sources;
 }
 
+// The names of all messages, as the client's models list them.
+std::map<int, std::string> messageNames() {
+  const std::string models = sourcesIn("src");
+  const std::regex entry("\\b([A-Z][A-Z_]+) = (\\d{4,6})\\b");
+  std::map<int, std::string> names;
+  for (std::sregex_iterator found(models.begin(), models.end(), entry), end; found != end; ++found)
+    names.emplace(std::stoi((*found)[2]), (*found)[1]);
+  return names;
+}
+
+std::set<std::string> namesIn(const std::string& text) {
+  const std::regex name("\\b[A-Z][A-Z_]+\\b");
+  std::set<std::string> names;
+  for (std::sregex_iterator found(text.begin(), text.end(), name), end; found != end; ++found)
+    names.insert(found->str());
+  return names;
+}
+
 std::set<int> numbersIn(const std::string& text) {
   const std::regex number("\\W(\\d{1,6})\\b");
   std::set<int> numbers;
@@ -193,27 +193,22 @@ std::set<int> numbersIn(const std::string& text) {
 // What the client hears without having asked, and the ways in which it shows a delivery: some rule says each of them.
 TEST(Pushes, areAllSentBySomeRule) {
   const std::string server = sourcesIn("tests/server");
-  const std::set<int> said = numbersIn(server);
+  const std::set<std::string> said = namesIn(server);
+  const std::map<int, std::string> names = messageNames();
   std::set<int> heard, asked;
   for (const Schemas::Use& use : Schemas::uses()) (use.way == Way::S2C ? heard : asked).insert(use.command);
 
-  const std::set<int> neverSent{9998,     // OTHER_LOGIN: there is no second client
-                                20013,    // ENERGY_PRICE_CHANGED
-                                20700,    // LEGION_LEADER_MOVED
-                                20801,    // HONOUR_BUFFS_CHANGED
-                                20803,    // HEADS_CHANGED
-                                80003,    // TEAMS_CHANGED
-                                80020,    // CITY_MOVED
-                                220206,   // APPLICATION_CHANGED
-                                230015,   // COINS_CHANGED
-                                260000,   // ADVISERS_CHANGED
-                                390000,   // TALENTS_CHANGED: the login tells them
-                                510002};  // ARMS_CHANGED
+  // There is no second client, and the login tells the talents.
+  const std::set<std::string> neverSent{"OTHER_LOGIN",          "ENERGY_PRICE_CHANGED", "LEGION_LEADER_MOVED",
+                                        "HONOUR_BUFFS_CHANGED", "HEADS_CHANGED",        "TEAMS_CHANGED",
+                                        "CITY_MOVED_BY_SERVER", "APPLICATION_CHANGED",  "COINS_CHANGED",
+                                        "ADVISERS_CHANGED",     "TALENTS_CHANGED",      "ARMS_CHANGED"};
   int pushes = 0;
   for (int command : heard) {
     if (asked.contains(command)) continue;
     ++pushes;
-    EXPECT_NE(said.contains(command), neverSent.contains(command)) << command;
+    const std::string& name = names.at(command);
+    EXPECT_NE(said.contains(name), neverSent.contains(name)) << name;
   }
   EXPECT_GT(pushes, 50);
 

@@ -10,19 +10,6 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Command {
-  ATTACK_OR_GATHER = 80001,
-  ASK_RANKS = 210000,
-  GET_LEGION_WAR = 330000,
-  SIGN_UP_OR_OFF = 330003,
-  ENTER_FIELD = 330005,
-  GET_MEMBER_RANKS = 330007,
-  GET_TOWN = 470000,
-  GET_TOWN_RANKS = 470005,
-  TRADE = 470009,
-  GET_TOWN_SIDES = 470201
-};
-
 constexpr const char* kNavy = "江东水师";  // a great legion that takes anybody
 constexpr int kInfantryGrade7 = 107;
 
@@ -40,11 +27,11 @@ class PeopleTest : public StandInTest {
     return found == list.end() ? Json() : *found;
   }
   Json townRankOf(const std::string& legion) {
-    return recordWith("legionName", legion, ask(GET_TOWN_RANKS)["townRankInfoList"]);
+    return recordWith("legionName", legion, ask(CityWarProxy::GET_RANKS)["townRankInfoList"]);
   }
   bool isRankedAsLeader() {
     constexpr int popularity = 13;  // a ranking of the legions' leaders
-    return recordWith("typeId", popularity, ask(ASK_RANKS)["rankListInfo"])["myRank"]["rank"] > 0;
+    return recordWith("typeId", popularity, ask(RankProxy::ASK_RANKS)["rankListInfo"])["myRank"]["rank"] > 0;
   }
 
   Towns& towns_ = world_.shared.of<Towns>();
@@ -63,12 +50,14 @@ TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
   leaveLegion();
   EXPECT_TRUE(townRankOf(own).is_null());
   EXPECT_FALSE(isRankedAsLeader());
-  EXPECT_TRUE(recordWith("state", int(TownSide::OWN), ask(GET_TOWN_SIDES)["townStateInfoList"]).is_null());
+  EXPECT_TRUE(
+      recordWith("state", int(TownSide::OWN), ask(CityWarProxy::GET_TOWN_SIDES)["townStateInfoList"]).is_null());
   EXPECT_EQ(towns_.holderOf(guiyang), "");
 
   constexpr int tradeToken = 4402;
   player_.add({GamePowerConfig::Item, tradeToken, 1});
-  EXPECT_LT(ask(TRADE, {{"townId", guiyang}, {"exchangeId", 1}})["rs"], 0) << "a town that nobody holds doesn't trade";
+  EXPECT_LT(ask(CityWarProxy::TRADE, {{"townId", guiyang}, {"exchangeId", 1}})["rs"], 0)
+      << "a town that nobody holds doesn't trade";
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
@@ -86,17 +75,18 @@ TEST_F(PeopleTest, whoLeavesHisLegionBeforeItsWarDoesNotFight) {
   for (int untilHeLeaves : {0, 125}) {
     passTime(untilSignUp);
     joinNavy();
-    ASSERT_EQ(ask(SIGN_UP_OR_OFF, team)["rs"], 0);
+    ASSERT_EQ(ask(LegionWarProxy::SIGN_UP_OR_OFF, team)["rs"], 0);
 
     passTime(untilHeLeaves);
     leaveLegion();
-    EXPECT_EQ(ask(GET_LEGION_WAR)["legionMelee"]["isEnroll"], 0);
+    EXPECT_EQ(ask(LegionWarProxy::GET_STATUS)["legionMelee"]["isEnroll"], 0);
 
     passTime(untilBattle - untilHeLeaves + 1);
-    ASSERT_EQ(ask(ENTER_FIELD)["rs"], 0);
+    ASSERT_EQ(ask(LegionWarProxy::ENTER_FIELD)["rs"], 0);
     passTime(battleLasts);
-    EXPECT_TRUE(ask(ENTER_FIELD)["personalReportInfos"].empty());
-    EXPECT_TRUE(recordWith("name", player_.info["name"], ask(GET_MEMBER_RANKS)["memberInfos"]).is_null());
+    EXPECT_TRUE(ask(LegionWarProxy::ENTER_FIELD)["personalReportInfos"].empty());
+    EXPECT_TRUE(
+        recordWith("name", player_.info["name"], ask(LegionWarProxy::GET_MEMBER_RANKS)["memberInfos"]).is_null());
 
     passTime(untilNextWar - untilSignUp - untilBattle - 1 - battleLasts);
   }
@@ -119,13 +109,13 @@ TEST_F(PeopleTest, aLeaderDeclaresWarsThatHisMembersCanFight) {
   const int id = war->first;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
   const Json place{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
-  EXPECT_EQ(ask(GET_TOWN, place)["townLegionList"][0]["legionName"], own);
+  EXPECT_EQ(ask(CityWarProxy::GET_TOWN, place)["townLegionList"][0]["legionName"], own);
 
   auto sendArmy = [&] {
     constexpr int untilItHasFought = 1200;
     Json march{{"team", fullTeam(kInfantryGrade7, 2000)}};
     march.update(place);
-    EXPECT_EQ(ask(ATTACK_OR_GATHER, march)["rs"], 0);
+    EXPECT_EQ(ask(MarchProxy::ATTACK_OR_GATHER, march)["rs"], 0);
     passTime(untilItHasFought);
   };
   player_.info["worldTileX"] = town.num("dataX") + 3;

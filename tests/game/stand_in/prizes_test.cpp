@@ -16,30 +16,6 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Prizes = std::vector<RewardItem>;
 
-enum Command {
-  READ_MAIL = 160001,
-  CLAIM = 230001,  // from a regular activity
-  PULL_LEVER = 230003,
-  FORGE = 230017,
-  GET_RANKING = 230019,
-  SPIN = 230022,       // the daily wheel
-  KINDLE = 230026,     // firecrackers
-  SMASH = 230030,      // eggs
-  LEARN = 230032,      // martial arts
-  SEAT_HERO = 230033,  // as a guest for wine
-  TOAST = 230034,      // to the guests
-  CATCH_UP = 230037,   // pays for the days without a recharge
-  COURT = 230041,      // an adviser
-  SPIN_LION = 230045,
-  OPEN_DOORS = 230047,  // in the buried city
-  RESET_DOORS = 230048,
-  TURN_WHEEL = 230050,  // of rebates
-  SPIN_LUCK = 230057,
-  DRAW_LUCK = 230059,
-  ROLL = 570000,       // dice
-  TAKE_PRIZE = 570001  // for the dice
-};
-
 // Limited activities.
 constexpr int kForging = 801, kChargeShare = 802, kVipRebate = 806, kEmperorsAward = 808, kMartialTeaching = 814;
 constexpr int kDailyRecharge = 816, kBuriedCity = 819, kRechargeRebate = 821, kLegionRiches = 822, kDiceManor = 830;
@@ -53,10 +29,12 @@ class PrizesTest : public StandInTest {
   }
   void seatGuestsForWine() {
     constexpr int zhaoYun = 17, zhangFei = 20;
-    ask(SEAT_HERO, {{"pos", 1}, {"typeId", zhaoYun}});
-    ask(SEAT_HERO, {{"pos", 2}, {"typeId", zhangFei}});
+    ask(CookingProxy::SEAT_HERO, {{"pos", 1}, {"typeId", zhaoYun}});
+    ask(CookingProxy::SEAT_HERO, {{"pos", 2}, {"typeId", zhangFei}});
   }
-  Json readLetter(size_t index) { return ask(READ_MAIL, {{"id", player_.part(MAILS)[index]["id"]}})["info"]; }
+  Json readLetter(size_t index) {
+    return ask(MailProxy::READ_MAIL, {{"id", player_.part(MAILS)[index]["id"]}})["info"];
+  }
 };
 
 Prizes prizesIn(const Json& list) {
@@ -79,28 +57,35 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
     Prizes (*prizesToldBy)(const Json& answer);
     int times = 3;
   } draws[] = {
-      {DRAW_LUCK, {{"type", 1}}, [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); }},
-      {DRAW_LUCK, {{"type", 2}}, [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); }, 2},
-      {SPIN, {{"times", 10}}, [](const Json& answer) { return prizesOfRows(answer["rewards"]); }},
-      {SPIN_LUCK, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["rewards"]); }, 1},
-      {SMASH, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
-      {FORGE, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["ordnanceInfo"]); }},
-      {LEARN, {{"type", 2}, {"times", 10}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
-      {PULL_LEVER,
+      {ChangeLuckProxy::DRAW,
+       {{"type", 1}},
+       [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); }},
+      {ChangeLuckProxy::DRAW,
+       {{"type", 2}},
+       [](const Json& answer) { return prizesOfRows(Json::array({answer["rewardId"]})); },
+       2},
+      {TurnTableProxy::SPIN, {{"times", 10}}, [](const Json& answer) { return prizesOfRows(answer["rewards"]); }},
+      {LuckTurntableProxy::SPIN, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["rewards"]); }, 1},
+      {SmashEggProxy::SMASH, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
+      {ForgingProxy::FORGE, {{"type", 10}}, [](const Json& answer) { return prizesIn(answer["ordnanceInfo"]); }},
+      {MartialTeachProxy::LEARN,
+       {{"type", 2}, {"times", 10}},
+       [](const Json& answer) { return prizesIn(answer["rewardList"]); }},
+      {LabaProxy::DRAW,
        {{"type", 10}},
        [](const Json& answer) {
          return LabaProxy::getPrizes({.type = LabaInfo::TEN, .rewardgroupId = answer["labaInfo"]["rewardgroupId"]});
        }},
-      {SPIN_LION,
+      {LionTurntableProxy::SPIN,
        {{"draftType", 10}},
        [](const Json& answer) {
          const Json& info = answer["info"];
          return Prizes{{Kind::Soldier, info["lastSoldierType"], info["soldierNum"].get<int>() * 10}};
        }},
-      {KINDLE, {{"pos", 4}}, [](const Json&) { return SquibProxy::getRewards(1); }, 1},
+      {SquibProxy::KINDLE, {{"pos", 4}}, [](const Json&) { return SquibProxy::getRewards(1); }, 1},
       // Often enough for both guests to leave some of their souls, and for an adviser to be won over.
-      {TOAST, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }, 10},
-      {COURT,
+      {CookingProxy::TOAST, {{"times", 5}}, [](const Json& answer) { return prizesIn(answer["rewardList"]); }, 10},
+      {ConsortProxy::COURT,
        {{"time", 5}},
        [](const Json& answer) {
          Prizes advisers;
@@ -128,8 +113,9 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
         EXPECT_EQ(player_.held(kind, id), before.held(kind, id) + num) << kind << " " << id;
       }
 
-      if (draw.command == TOAST) souls += std::ranges::count(told, int(Kind::HeroFragment), &RewardItem::power);
-      if (draw.command != COURT) continue;
+      if (draw.command == CookingProxy::TOAST)
+        souls += std::ranges::count(told, int(Kind::HeroFragment), &RewardItem::power);
+      if (draw.command != ConsortProxy::COURT) continue;
 
       EXPECT_EQ(told.size(), 5u) << "as many as the screen has cards";
       const int64_t intimacyBefore = intimacy;
@@ -149,18 +135,19 @@ TEST_F(PrizesTest, aPlaceInAnActivitysRankingIsPaidByMailWhenItIsOver) {
   const struct {
     int activity, ranking;  // ranking: a row of CurrentRankingConfig
     std::vector<std::pair<int, Json>> tries;
-  } contests[] = {{kForging, 1, {{FORGE, {{"type", 10}}}}},
-                  {kDailyWheel, 7, {{SPIN, {{"times", 10}}}}},
-                  {kBuriedCity, 8, {{OPEN_DOORS, {{"type", 1}}}, {RESET_DOORS, Json::object()}}},
-                  {kWine, 13, {{TOAST, {{"times", 5}}}}},
-                  {kMartialTeaching, 15, {{LEARN, {{"type", 2}, {"times", 50}}}}},
-                  {kCourtesy, 16, {{COURT, {{"time", 5}}}}}};
+  } contests[] = {
+      {kForging, 1, {{ForgingProxy::FORGE, {{"type", 10}}}}},
+      {kDailyWheel, 7, {{TurnTableProxy::SPIN, {{"times", 10}}}}},
+      {kBuriedCity, 8, {{JingJueCityProxy::OPEN_DOORS, {{"type", 1}}}, {JingJueCityProxy::RESET, Json::object()}}},
+      {kWine, 13, {{CookingProxy::TOAST, {{"times", 5}}}}},
+      {kMartialTeaching, 15, {{MartialTeachProxy::LEARN, {{"type", 2}, {"times", 50}}}}},
+      {kCourtesy, 16, {{ConsortProxy::COURT, {{"time", 5}}}}}};
   seatGuestsForWine();
 
   for (const auto& [activity, ranking, tries] : contests) {
     SCOPED_TRACE(activity);
     auto ownPlace = [&] {  // 0: none
-      return ask(GET_RANKING, {{"activityid", activity}})["myRankInfo"]["rank"].get<int>();
+      return ask(ActivityRankProxy::GET_RANKING, {{"activityid", activity}})["myRankInfo"]["rank"].get<int>();
     };
     auto isPaid = [&] {
       const int place = ownPlace();
@@ -190,13 +177,13 @@ TEST_F(PrizesTest, aPlaceInAnActivitysRankingIsPaidByMailWhenItIsOver) {
 TEST_F(PrizesTest, whatNobodyTookComesByMailOnceWhenAnActivityIsWithdrawn) {
   for (int day = 0; day < 2; ++day) world_.beginDay();
   player_.did(Player::HAUL, Power::POWER_food, 1);  // a gift to his legion's riches
-  ask(TURN_WHEEL);
+  ask(RechargeRebateProxy::TURN_WHEEL);
   for (int order = 0; order < 3; ++order) payYuan(648);
-  ask(CATCH_UP);
-  auto roll = [this] { return ask(ROLL)["info"]["diceInfo"].dump(); };
+  ask(DayRechargeProxy::CATCH_UP);
+  auto roll = [this] { return ask(RichManorProxy::ROLL)["info"]["diceInfo"].dump(); };
   std::string dice = roll();
   while (dice.find('6') == std::string::npos) {
-    ask(TAKE_PRIZE);
+    ask(RichManorProxy::TAKE_PRIZE);
     dice = roll();
   }
 
@@ -204,7 +191,7 @@ TEST_F(PrizesTest, whatNobodyTookComesByMailOnceWhenAnActivityIsWithdrawn) {
   auto endAndCountMailed = [&](int activity) {
     const size_t lettersBefore = player_.part(MAILS).size();
     world_.activities->plan(activity, 0, 1);
-    ask(BuildingRequest::ASK_FOR_RESOURCES);  // the client's sign of life
+    ask(BuildingProxy::ASK_FOR_RESOURCES);  // the client's sign of life
     passTime(62);
 
     size_t prizes = 0;
@@ -237,7 +224,7 @@ TEST_F(PrizesTest, theFundPaysAnInvestorWhoRises) {
     return rewards;
   };
   auto invest = [this] {
-    return ask(CLAIM, {{"activityId", fund}, {"effectId", investment}, {"sort", investment}})["rs"];
+    return ask(ActivityProxy::CLAIM, {{"activityId", fund}, {"effectId", investment}, {"sort", investment}})["rs"];
   };
   setAttribute(Power::POWER_level, 20);
   EXPECT_EQ(countWaiting(), 0);

@@ -21,53 +21,6 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-enum Command {
-  FIGHT = 50000,
-  GET_EXPEDITION = 60100,
-  GO_BACK = 60101,
-  START_SWEEP = 60102,
-  STOP_SWEEP = 60103,
-  FIND_PLAYER = 80006,
-  MOVE_CITY_AT_RANDOM = 80011,
-  USE_ITEM = 90001,
-  USE_ITEM_WITH_NAME = 90004,
-  BROADCAST = 90006,
-  CONTRIBUTE_TO_LEGION = 90007,
-  COOLDOWNS_CHANGED = 90009,
-  GET_SKILLS = 120000,
-  RAISE_SKILL = 120001,
-  ASK_MAILS = 160000,
-  READ_MAIL = 160001,
-  TAKE_GIFTS = 160006,
-  ASK_TASKS = 190000,
-  CHANGE_DAILY = 190002,
-  TAKE_ARENA_REWARD = 200005,
-  ASK_RANKS = 210000,
-  GET_SPOILS = 220016,
-  GET_LEGIONS = 220100,
-  CHANGE_MEMBER = 220201,
-  DISSOLVE_LEGION = 220503,
-  CLAIM = 230001,
-  FORGE = 230017,
-  GET_RANKING = 230019,
-  SHARE = 250000,
-  GET_ACTIVITIES = 310000,
-  GET_BOSS = 320000,
-  ATTACK_WORLD_BOSS = 320001,
-  SAVE_BOSS_TEAM = 320003,
-  SET_AUTO_BATTLE = 320008,
-  SIGN_UP_OR_OFF = 330003,
-  GET_LORD_CITY = 360011,
-  GET_VOTES = 360017,
-  ATTACK_CITY_BOSS = 360021,
-  GET_EXAM = 370000,
-  START_EXAM = 370001,
-  ANSWER_QUESTION = 370002,
-  GET_EXAM_RANKING = 370003,
-  GIVE_PACKET = 540000,
-  BUY_ENERGY = 550005  // in the imperial war
-};
-
 constexpr int kArtManual = 4012, kStarJade = 4045;               // items
 constexpr int kBringsResources = 1, kSpeedsUp = 3, kBoosts = 4;  // types of items
 constexpr int kInfantryGrade4 = 104;                             // a kind of soldiers
@@ -79,7 +32,7 @@ class PromisesTest : public StandInTest {
   explicit PromisesTest(const std::string& account = "veteran") : StandInTest(account) {}
 
   Json idOfLetter(const std::string& title) {  // null: there is none
-    const Json answer = ask(ASK_MAILS);
+    const Json answer = ask(MailProxy::ASK_MAILS);
     for (const Json& mail : answer["mails"])
       if (mail["title"] == title) return mail["id"];
     return {};
@@ -88,12 +41,12 @@ class PromisesTest : public StandInTest {
 
   // Takes or buys what a row of a regular activity offers. Returns the result: 0 is granted.
   int claim(int activity, int row) {
-    return ask(CLAIM, {{"activityId", activity}, {"effectId", row}, {"sort", row}})["rs"].get<int>();
+    return ask(ActivityProxy::CLAIM, {{"activityId", activity}, {"effectId", row}, {"sort", row}})["rs"].get<int>();
   }
 
   Json answerRightly(const Json& questions, size_t index) {
     Row question = ConfigDataManager::find(ConfigData::JuniorQuConfig, questions[index].get<int>());
-    return ask(ANSWER_QUESTION, {{"sort", index + 1}, {"answer", question.num("trueAnswerId")}});
+    return ask(ProvincialExamProxy::ANSWER, {{"sort", index + 1}, {"answer", question.num("trueAnswerId")}});
   }
 };
 
@@ -108,32 +61,32 @@ std::pair<int, Json> useOf(Row item, const std::string& otherPlayer) {
     case ItemType::FIND_CITY:
     case ItemType::FIND_TEAMS:
       request["name"] = otherPlayer;
-      return {FIND_PLAYER, request};
+      return {ItemProxy::FIND_PLAYER, request};
     case ItemType::CHALLENGE:
       request["name"] = otherPlayer;
-      return {USE_ITEM_WITH_NAME, request};
+      return {ItemProxy::USE_ITEM_WITH_NAME, request};
     case renameRole:
     case renameLegion:
       request["name"] = "新名" + std::to_string(id % 100);
-      return {USE_ITEM_WITH_NAME, request};
+      return {ItemProxy::USE_ITEM_WITH_NAME, request};
     case ItemType::BROADCAST:
       request["mess"] = "天下太平";
-      return {BROADCAST, request};
+      return {ItemProxy::BROADCAST, request};
     case ItemType::RED_PACKET:
-      return {GIVE_PACKET, Json{{"itemId", id}, {"channel", 1}, {"name", ""}}};
+      return {RedBagProxy::GIVE_PACKET, Json{{"itemId", id}, {"channel", 1}, {"name", ""}}};
     case ItemType::CONTRIBUTION:
-      return {CONTRIBUTE_TO_LEGION, request};
+      return {ItemProxy::CONTRIBUTE_TO_LEGION, request};
     case ItemType::MOVE_CITY:
-      return {MOVE_CITY_AT_RANDOM, request};
+      return {ItemProxy::MOVE_CITY_AT_RANDOM, request};
     default:
-      return {USE_ITEM, request};
+      return {ItemProxy::USE_ITEM, request};
   }
 }
 
 // Whether a message tells more than the item's own count, the tasks and the time until the next use: then the item has
 // an effect.
 bool tellsEffectOf(int item, int command, const Json& message) {
-  if (command == ASK_TASKS || command == COOLDOWNS_CHANGED) return false;
+  if (command == TaskProxy::ASK_TASKS || command == ItemProxy::COOLDOWNS_CHANGED) return false;
   if (command != ATTRIBUTES_CHANGED && command != THINGS_DELIVERED) return true;
   for (const auto& [list, entries] : message.items()) {
     for (const Json& entry : entries.is_array() ? entries : Json::array())
@@ -458,7 +411,7 @@ TEST_F(PromisesTest, anItemHasOnePrice) {
 
 TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
   constexpr int withGold = 1;
-  const Json skill = ask(GET_SKILLS)["skillInfos"][0];
+  const Json skill = ask(SkillProxy::SKILLS_CHANGED)["skillInfos"][0];
   Row step = ConfigDataManager::find(ConfigData::SkillLevelConfig, {{"skilllevel", skill["level"].get<int>()}});
   const int booksNeeded = step.cells<int>("itemneed").at(1);
   const int price =
@@ -466,15 +419,15 @@ TEST_F(PromisesTest, missingSkillBooksCostWhatTheShopAsks) {
 
   player_.add({Kind::Item, kArtManual, -player_.held(Kind::Item, kArtManual)});
   const int64_t goldBefore = player_.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(RAISE_SKILL, {{"skillId", skill["skillId"]}, {"type", withGold}})["rs"], 0);
+  EXPECT_EQ(ask(SkillProxy::RAISE_SKILL, {{"skillId", skill["skillId"]}, {"type", withGold}})["rs"], 0);
   EXPECT_EQ(goldBefore - player_.attr(Power::POWER_gold), booksNeeded * price);
 }
 
 TEST_F(PromisesTest, severalPurchasesAtOnceCostTheirSum) {
   constexpr int firstTwo = 10 + 20;
   setAttribute(Power::POWER_gold, firstTwo);
-  EXPECT_LT(ask(BUY_ENERGY, {{"buyCount", 3}})["rs"], 0);
-  EXPECT_EQ(ask(BUY_ENERGY, {{"buyCount", 2}})["rs"], 0);
+  EXPECT_LT(ask(EmperorCityProxy::BUY_ENERGY, {{"buyCount", 3}})["rs"], 0);
+  EXPECT_EQ(ask(EmperorCityProxy::BUY_ENERGY, {{"buyCount", 2}})["rs"], 0);
 }
 
 TEST_F(PromisesTest, thePlayerKeepsWhatIsLeftOfABoughtPack) {
@@ -489,7 +442,7 @@ TEST_F(PromisesTest, thePlayerKeepsWhatIsLeftOfABoughtPack) {
 
 TEST_F(PromisesTest, rightAnswersReachTheHighestExamRewardAndSpeedDecidesBetweenEquals) {
   passTime(kExamOpens);
-  const Json questions = ask(START_EXAM)["testIds"];
+  const Json questions = ask(ProvincialExamProxy::START)["testIds"];
   int points = 0;
   for (size_t i = 0; i < questions.size(); ++i) {
     points = answerRightly(questions, i)["integral"];
@@ -516,26 +469,26 @@ TEST_F(PromisesTest, rightAnswersReachTheHighestExamRewardAndSpeedDecidesBetween
       if (sitter["name"] == player_.info["name"]) return sitter["time"].get<int>();
     return 0;
   };
-  const Json ranking = ask(GET_EXAM_RANKING)["infos"];
+  const Json ranking = ask(ProvincialExamProxy::GET_RANKING)["infos"];
   expectQuickerAhead(ranking);
   EXPECT_EQ(timeOfPlayer(ranking), 2 * int(questions.size() - 1));
 
   passTime(200);
-  const Json laterRanking = ask(GET_EXAM_RANKING)["infos"];
+  const Json laterRanking = ask(ProvincialExamProxy::GET_RANKING)["infos"];
   expectQuickerAhead(laterRanking);
   EXPECT_EQ(timeOfPlayer(laterRanking), timeOfPlayer(ranking)) << "a player who has finished uses no more time";
 }
 
 TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
   passTime(kExamOpens);
-  const Json questions = ask(START_EXAM)["testIds"];
+  const Json questions = ask(ProvincialExamProxy::START)["testIds"];
   ASSERT_FALSE(questions.empty());
   for (size_t i = 0; i < questions.size(); ++i) answerRightly(questions, i);
-  EXPECT_EQ(ask(GET_EXAM)["info"]["hasReward"], 1);
+  EXPECT_EQ(ask(ProvincialExamProxy::GET_STATE)["info"]["hasReward"], 1);
   EXPECT_FALSE(hasLetter("乡试奖励补发"));
 
   passTime(kDay - kExamOpens);
-  EXPECT_EQ(ask(GET_EXAM)["info"]["hasReward"], 1) << "an exam comes once a day";
+  EXPECT_EQ(ask(ProvincialExamProxy::GET_STATE)["info"]["hasReward"], 1) << "an exam comes once a day";
 
   passTime(kExamOpens + 1);
   EXPECT_TRUE(hasLetter("乡试奖励补发"));
@@ -549,7 +502,8 @@ TEST_F(PromisesTest, rankingsListOnlyWhomTheirRulesAdmit) {
     if (activity["rankId"] == 0 || activity["uitype"] == ActivityDefine::LIMIT_LEGIONRICH_ID) continue;
     SCOPED_TRACE(activity["name"]);
     Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity["rankId"].get<int>());
-    const Json listed = ask(GET_RANKING, {{"activityid", activity["activityId"]}})["activityRankInfos"];
+    const Json listed =
+        ask(ActivityRankProxy::GET_RANKING, {{"activityid", activity["activityId"]}})["activityRankInfos"];
 
     EXPECT_LE(int(listed.size()), rules.num("number"));
     for (const Json& player : listed) {
@@ -581,7 +535,7 @@ TEST_F(PromisesTest, eachActivityHasARankingOfItsOwnThatIsPaidByMail) {
   constexpr int forging = 801, minute = 60;
   player_.part(PENDANTS) = Json::array();
   player_.add(Power::POWER_gold, 1'000'000);
-  for (int i = 0; i < 40; ++i) ask(FORGE, {{"type", int(ForgingProxy::TEN)}});
+  for (int i = 0; i < 40; ++i) ask(ForgingProxy::FORGE, {{"type", int(ForgingProxy::TEN)}});
   world_.activities->plan(forging, 0, minute);
   passTime(minute + 1);
 
@@ -593,14 +547,14 @@ TEST_F(PromisesTest, eachActivityHasARankingOfItsOwnThatIsPaidByMail) {
 
   constexpr int universalPiece = 301;
   const int64_t piecesBefore = player_.held(Kind::OrdnanceFragment, universalPiece);
-  EXPECT_EQ(ask(TAKE_GIFTS, {{"mailId", prize}})["rs"], 0);
+  EXPECT_EQ(ask(MailProxy::TAKE_GIFTS, {{"mailId", prize}})["rs"], 0);
   EXPECT_GT(player_.held(Kind::OrdnanceFragment, universalPiece), piecesBefore);
 }
 
 TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
   constexpr int ofKills = 8, bandits = 3001, banditsThere = 6;
   auto ownPlace = [this] {
-    const Json rankings = ask(ASK_RANKS)["rankListInfo"];
+    const Json rankings = ask(RankProxy::ASK_RANKS)["rankListInfo"];
     return std::ranges::find_if(rankings, [](const Json& list) { return list["typeId"] == ofKills; })->at("myRank");
   };
   ask(LOGIN_SNAPSHOT);
@@ -608,7 +562,7 @@ TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
   EXPECT_EQ(ownPlace()["rank"], 2) << "as in fighting power";
 
   const Json team{{{"post", 1}, {"typeid", kInfantryGrade4}, {"num", 800}}};
-  EXPECT_EQ(ask(FIGHT, {{"type", BattleType::kill}, {"id", bandits}, {"infos", team}})["rc"], 0);
+  EXPECT_EQ(ask(BattleProxy::FIGHT, {{"type", BattleType::kill}, {"id", bandits}, {"infos", team}})["rc"], 0);
   EXPECT_EQ(ownPlace()["rankValue"], killsBefore + banditsThere);
 }
 
@@ -684,7 +638,7 @@ TEST_F(PromisesTest, eachExploitCountsOnlyItsOwnDeedUpToItsLimit) {
   struct Case {
     int exploit, progress, timesDone;
   } cases[] = {{fiveDonations, 5, 2}, {victoryOnMap, 0, 3}, {threeArenaFights, 2, 0}, {twoAttacksOnCities, 0, 0}};
-  const Json tasks = ask(ASK_TASKS)["taskInfos"];
+  const Json tasks = ask(TaskProxy::ASK_TASKS)["taskInfos"];
   for (auto [exploit, progress, timesDone] : cases) {
     SCOPED_TRACE(exploit);
     const auto task = std::ranges::find_if(tasks, [exploit](const Json& one) {
@@ -697,14 +651,14 @@ TEST_F(PromisesTest, eachExploitCountsOnlyItsOwnDeedUpToItsLimit) {
 }
 
 TEST_F(PromisesTest, yesterdaysArenaRewardComesByMail) {
-  EXPECT_EQ(ask(TAKE_ARENA_REWARD)["rs"], 0);
+  EXPECT_EQ(ask(ArenaProxy::TAKE_REWARD)["rs"], 0);
   world_.beginDay();
   world_.beginDay();  // a day on which the player wasn't there changes nothing
   EXPECT_FALSE(hasLetter("演武场奖励补发"));
 
   world_.beginDay();
   EXPECT_TRUE(hasLetter("演武场奖励补发"));
-  EXPECT_EQ(ask(TAKE_ARENA_REWARD)["rs"], 0);
+  EXPECT_EQ(ask(ArenaProxy::TAKE_REWARD)["rs"], 0);
 }
 
 TEST_F(PromisesTest, boxesForExploitsThatNobodyOpenedComeByMail) {
@@ -731,7 +685,7 @@ TEST_F(PromisesTest, whatPaymentsHaveEarnedComesByMailWhenItCanNoLongerBeTaken) 
 // ---- the expedition
 
 TEST_F(PromisesTest, replaysOfTheExpeditionShowVictories) {
-  const Json expedition = ask(GET_EXPEDITION);
+  const Json expedition = ask(LimitExpProxy::GET_STATE);
   Json replays = expedition["nearPass"];
   replays.push_back(expedition["firstPass"]);
   for (const Json& replay : replays) {
@@ -742,10 +696,10 @@ TEST_F(PromisesTest, replaysOfTheExpeditionShowVictories) {
 
 TEST_F(PromisesTest, sweepingTheExpeditionPaysForEachLayer) {
   constexpr int stages = 11, secondsAStage = 30;
-  EXPECT_EQ(ask(GO_BACK)["rs"], 0);
-  EXPECT_EQ(ask(START_SWEEP)["rs"], 0);
+  EXPECT_EQ(ask(LimitExpProxy::GO_BACK)["rs"], 0);
+  EXPECT_EQ(ask(LimitExpProxy::START_SWEEP)["rs"], 0);
   passTime(stages * secondsAStage + 1);
-  const Json rewards = ask(STOP_SWEEP)["rewards"];
+  const Json rewards = ask(LimitExpProxy::STOP_SWEEP)["rewards"];
 
   std::map<std::pair<int, int>, int64_t> gained, promised;
   for (const Json& reward : rewards) gained[{reward["power"], reward["typeid"]}] += reward["num"].get<int64_t>();
@@ -761,13 +715,13 @@ TEST_F(PromisesTest, sweepingTheExpeditionPaysForEachLayer) {
   for (const auto& [thing, num] : promised) EXPECT_GE(gained[thing], num) << thing.first << ' ' << thing.second;
 
   // When a sweep ends by itself, a letter brings its rewards.
-  EXPECT_EQ(ask(GO_BACK)["rs"], 0);
-  EXPECT_EQ(ask(START_SWEEP)["rs"], 0);
+  EXPECT_EQ(ask(LimitExpProxy::GO_BACK)["rs"], 0);
+  EXPECT_EQ(ask(LimitExpProxy::START_SWEEP)["rs"], 0);
   passTime(stages * secondsAStage + 1);
-  EXPECT_EQ(ask(GET_EXPEDITION)["ismop"], 0);
+  EXPECT_EQ(ask(LimitExpProxy::GET_STATE)["ismop"], 0);
   const Json letter = idOfLetter("扫荡收获");
   ASSERT_FALSE(letter.is_null());
-  EXPECT_EQ(ask(READ_MAIL, {{"id", letter}})["info"]["reward"], rewards);
+  EXPECT_EQ(ask(MailProxy::READ_MAIL, {{"id", letter}})["info"]["reward"], rewards);
 }
 
 // ---- wars
@@ -776,7 +730,7 @@ TEST_F(PromisesTest, sweepingTheExpeditionPaysForEachLayer) {
 TEST_F(PromisesTest, warsOpenAtTheLevelThatTheirTextNames) {
   auto stateAtLevel = [this](int level, const Json& war) {
     setAttribute(Power::POWER_level, level);
-    const Json wars = ask(GET_ACTIVITIES)["infos"];
+    const Json wars = ask(BattleActivityProxy::ACTIVITIES_CHANGED)["infos"];
     return (*std::ranges::find(wars, war, [](const Json& info) { return info["name"]; }))["state"];
   };
   int checked = 0;
@@ -798,7 +752,7 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
   auto countChests = [this] { return ask(LOGIN_SNAPSHOT)["cityBattleReward"]; };
   auto fightUntilPeace = [this] {
     const Json team = Json::array({{{"post", 1}, {"typeid", kInfantryGrade4}, {"num", 800}}});
-    EXPECT_EQ(ask(ATTACK_CITY_BOSS, {{"cityId", taiyuan}, {"infos", team}})["rs"], 0);
+    EXPECT_EQ(ask(LordCityBattleProxy::ATTACK_BOSS, {{"cityId", taiyuan}, {"infos", team}})["rs"], 0);
     passTimeInSteps(untilPeace, 10);
   };
   passTimeInSteps(untilFirstBattle, 10);
@@ -818,10 +772,12 @@ TEST_F(PromisesTest, aChestOfALordCityIsKeptUntilTheNextOneTakesItsPlace) {
 TEST_F(PromisesTest, placesInContestsArePaidByMail) {
   const Json team = fullTeam(kInfantryGrade4, 800);
   passTimeInSteps(10, 10);
-  EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", team}})["rs"], 0);
-  EXPECT_EQ(ask(SET_AUTO_BATTLE, {{"type", 1}})["rs"], 0);  // the team attacks the world boss by itself
+  EXPECT_EQ(ask(WorldBossProxy::SAVE_TEAM, {{"members", team}})["rs"], 0);
+  EXPECT_EQ(ask(WorldBossProxy::SET_AUTO_BATTLE, {{"type", 1}})["rs"], 0);  // the team attacks the world boss by itself
   passTimeInSteps(120, 10);
-  EXPECT_EQ(ask(SIGN_UP_OR_OFF, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"], 0);
+  EXPECT_EQ(
+      ask(LegionWarProxy::SIGN_UP_OR_OFF, {{"type", 0}, {"fightInfos", team}, {"fightTeamCapacity", "900000"}})["rs"],
+      0);
   passTimeInSteps(330, 10);
 
   for (const char* title : {"讨伐魔王排名奖励", "同盟混战个人战绩排名奖励", "同盟混战同盟战绩排名奖励"}) {
@@ -829,7 +785,7 @@ TEST_F(PromisesTest, placesInContestsArePaidByMail) {
     const Json letter = idOfLetter(title);
     ASSERT_FALSE(letter.is_null());
 
-    const auto said = world_.handle(TAKE_GIFTS, {{"mailId", letter}});
+    const auto said = world_.handle(MailProxy::TAKE_GIFTS, {{"mailId", letter}});
     EXPECT_EQ(said.front().second["rs"], 0);
     EXPECT_TRUE(std::ranges::any_of(said, [](const auto& message) { return message.first == THINGS_DELIVERED; }));
   }
@@ -873,14 +829,14 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoeverHasEarnedThem) {
 
 TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
   passTimeInSteps(10, 10);
-  EXPECT_EQ(ask(SAVE_BOSS_TEAM, {{"members", fullTeam(kInfantryGrade4, 800)}})["rs"], 0);
+  EXPECT_EQ(ask(WorldBossProxy::SAVE_TEAM, {{"members", fullTeam(kInfantryGrade4, 800)}})["rs"], 0);
   passTimeInSteps(20, 10);
-  EXPECT_EQ(ask(ATTACK_WORLD_BOSS)["rs"], 0);
+  EXPECT_EQ(ask(WorldBossProxy::ATTACK)["rs"], 0);
 
   constexpr int xiangyang = 1;
-  auto damageToBoss = [this] { return ask(GET_BOSS)["myDamage"].get<int64_t>(); };
+  auto damageToBoss = [this] { return ask(WorldBossProxy::GET_BOSS)["myDamage"].get<int64_t>(); };
   auto lordOfCity = [this] {
-    return ask(GET_LORD_CITY, {{"cityId", xiangyang}})["host"]["hostCommander"].get<std::string>();
+    return ask(LordCityProxy::GET_CITY, {{"cityId", xiangyang}})["host"]["hostCommander"].get<std::string>();
   };
   const int64_t damageBefore = damageToBoss();
   EXPECT_GT(damageBefore, 0);
@@ -888,7 +844,7 @@ TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
 
   constexpr int newName = 3331;  // an item
   player_.add({Kind::Item, newName, 1});
-  ASSERT_EQ(ask(USE_ITEM_WITH_NAME, {{"typeId", newName}, {"name", "子龙"}})["rs"], 0);
+  ASSERT_EQ(ask(ItemProxy::USE_ITEM_WITH_NAME, {{"typeId", newName}, {"name", "子龙"}})["rs"], 0);
   EXPECT_EQ(damageToBoss(), damageBefore);
   EXPECT_EQ(lordOfCity(), "子龙");
 }
@@ -898,8 +854,8 @@ TEST_F(PromisesTest, aNewNameKeepsWhatWasWonUnderTheOldOne) {
 TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
   ask(LOGIN_SNAPSHOT);
   std::map<std::string, int64_t> listed;
-  const Json legions = ask(GET_LEGIONS)["shortInfos"];
-  const Json votes = ask(GET_VOTES, {{"cityId", 1}})["voteInfos"];
+  const Json legions = ask(LegionProxy::GET_LEGIONS)["shortInfos"];
+  const Json votes = ask(LordCityAffairsProxy::GET_VOTES, {{"cityId", 1}})["voteInfos"];
   for (const Json& legion : legions) listed[legion["name"]] = legion["capacity"];
   ASSERT_FALSE(votes.empty());
   for (const Json& legion : votes) EXPECT_EQ(legion["capacity"], listed[legion["legionName"]]) << legion["legionName"];
@@ -908,7 +864,7 @@ TEST_F(PromisesTest, aLegionIsAsStrongInTheVoteAsInTheList) {
 TEST_F(PromisesTest, aConqueredTownBringsTheLegionSpoilsAndIsLostWhenItDissolves) {
   auto countSpoils = [this] {
     int count = 0;
-    const Json stores = ask(GET_SPOILS);
+    const Json stores = ask(LegionWelfareProxy::GET_SPOILS);
     for (const Json& item : stores["list"]) count += item["number"].get<int>();
     return count;
   };
@@ -921,10 +877,11 @@ TEST_F(PromisesTest, aConqueredTownBringsTheLegionSpoilsAndIsLostWhenItDissolves
   const std::string legion = player_.info["legionName"];
   auto countTowns = [&] { return world_.shared.of<Towns>().heldBy(legion); };
   ASSERT_GT(countTowns(), 0);
-  const Json members = ask(GET_SPOILS)["memberInfos"];
+  const Json members = ask(LegionWelfareProxy::GET_SPOILS)["memberInfos"];
   for (const Json& member : members)
-    if (member["id"] != player_.info["playerId"]) ask(CHANGE_MEMBER, {{"id", member["id"]}, {"type", expels}});
-  ASSERT_EQ(ask(DISSOLVE_LEGION)["rs"], 0);
+    if (member["id"] != player_.info["playerId"])
+      ask(LegionProxy::CHANGE_MEMBER, {{"id", member["id"]}, {"type", expels}});
+  ASSERT_EQ(ask(LegionProxy::DISSOLVE)["rs"], 0);
   EXPECT_EQ(countTowns(), 0);
 }
 
@@ -932,19 +889,19 @@ TEST_F(PromisesTest, itemsShownInTheChatAreSeenAgainAfterALogin) {
   constexpr int smallSilver = 1034, newLegionName = 3351;  // items
   for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION}) {
     const Json request{{"type", ChatShareType::PROP_TYPE}, {"shareType", channel}, {"typeId", smallSilver}};
-    EXPECT_EQ(ask(SHARE, request)["rs"], 0);
+    EXPECT_EQ(ask(ShareProxy::SHARE, request)["rs"], 0);
   }
 
   // The legion keeps its lines under another name.
   player_.add({Kind::Item, newLegionName, 1});
-  ASSERT_EQ(ask(USE_ITEM_WITH_NAME, {{"typeId", newLegionName}, {"name", "新盟"}})["rs"], 0);
+  ASSERT_EQ(ask(ItemProxy::USE_ITEM_WITH_NAME, {{"typeId", newLegionName}, {"name", "新盟"}})["rs"], 0);
 
   ask(LOGIN_SNAPSHOT);
   Clock::step(2);
   const auto said = world_.poll();
   auto showsSilver = [](const auto& message) {
     const auto& [command, line] = message;
-    return command == SHARE && line.contains("itemInfo") && line["itemInfo"]["typeid"] == smallSilver;
+    return command == ShareProxy::SHARE && line.contains("itemInfo") && line["itemInfo"]["typeid"] == smallSilver;
   };
   EXPECT_EQ(std::ranges::count_if(said, showsSilver), 2);
 }
@@ -971,7 +928,7 @@ TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
 
 TEST_F(BeginnersPromisesTest, dailyTasksAskOnlyForWhatIsOpenToThePlayer) {
   auto isAskedToday = [this](std::string_view deed) {
-    const Json tasks = ask(ASK_TASKS)["taskInfos"];
+    const Json tasks = ask(TaskProxy::ASK_TASKS)["taskInfos"];
     return std::ranges::any_of(tasks, [deed](const Json& task) {
       if (task["tableType"] != TaskInfo::DAILY) return false;
       Row row = ConfigDataManager::find(ConfigData::DayMissionConfig, task["typeId"].get<int>());
@@ -983,7 +940,7 @@ TEST_F(BeginnersPromisesTest, dailyTasksAskOnlyForWhatIsOpenToThePlayer) {
     for (int draw = 0; draw < 9; ++draw) {
       isAsked |= isAskedToday(deed);
       player_.add(Power::POWER_gold, TaskProxy::DAILY_PRICE);
-      EXPECT_EQ(ask(CHANGE_DAILY, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
+      EXPECT_EQ(ask(TaskProxy::CHANGE_DAILY, {{"type", int(TaskProxy::DailyAction::REFRESH)}})["rs"], 0);
     }
     return isAsked;
   };

@@ -8,6 +8,7 @@
 #include "platform/core/until_restart.h"
 #include "server/fight.h"
 #include "server/world.h"
+#include "support/models.h"
 
 class StandInTest : public testing::Test {
  protected:
@@ -26,46 +27,38 @@ class StandInTest : public testing::Test {
   }
   // After any message the server works out what follows from the last changes. This one also begins the player's day,
   // which a mere sign of life doesn't.
-  void letConsequencesFollow() {
-    constexpr int askTasks = 190000;
-    ask(askTasks);
-  }
+  void letConsequencesFollow() { ask(TaskProxy::ASK_TASKS); }
 
   void setAttribute(int id, int64_t value) { player_.add(id, value - player_.attr(id)); }
   void payYuan(int amount) {
-    constexpr int redeemCode = 240000;  // this server takes such a gift code for a payment
-    ask(redeemCode, {{"cdkey", "pay" + std::to_string(amount)}});
+    // This server takes such a gift code for a payment.
+    ask(ActivityProxy::REDEEM_CODE, {{"cdkey", "pay" + std::to_string(amount)}});
   }
   // The player has watched his last fight to its end: only then its losses and gains are his.
-  void endLastFight() {
-    constexpr int endFight = 50001;
-    ask(endFight, {{"id", world_.shared.of<KeptFights>().rbegin()->first}});
-  }
+  void endLastFight() { ask(BattleProxy::END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}}); }
   // The cities and the resource points nearest to the player's city, each kind from the nearest on.
   Json searchAroundCity() {
-    constexpr int search = 80015;
     const Json city{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}};
-    return ask(search, city)["checkInfos"];
+    return ask(ScoutProxy::SEARCH, city)["checkInfos"];
   }
   // Returns the answer. Some legions take anybody at once, in others an officer decides.
   Json applyToLegion(const Json& id) {
-    constexpr int applyOrWithdraw = 220102, applies = 1;
-    return ask(applyOrWithdraw, {{"id", id}, {"type", applies}});
+    constexpr int applies = 1;
+    return ask(LegionProxy::APPLY_OR_WITHDRAW, {{"id", id}, {"type", applies}});
   }
   void joinNavy() {  // a great legion that takes anybody
-    constexpr int searchLegion = 220104, joined = 3;
-    const Json found = ask(searchLegion, {{"name", "江东水师"}})["infos"];
+    constexpr int joined = 3;
+    const Json found = ask(LegionProxy::SEARCH_LEGION, {{"name", "江东水师"}})["infos"];
     EXPECT_EQ(applyToLegion(found[0]["id"])["type"], joined);
   }
   void foundLegion(const std::string& name) {
-    constexpr int createLegion = 220103;
     const Json legion{
         {"name", name}, {"way", int(LegionProxy::Price::GOLD)}, {"joinway", int(LegionMineInfo::APPROVED)}};
-    EXPECT_EQ(ask(createLegion, legion)["rs"], 0);
+    EXPECT_EQ(ask(LegionProxy::CREATE_LEGION, legion)["rs"], 0);
   }
   void leaveLegion() {
-    constexpr int changeMember = 220201, leaves = 3;
-    EXPECT_EQ(ask(changeMember, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"], 0);
+    constexpr int leaves = 3;
+    EXPECT_EQ(ask(LegionProxy::CHANGE_MEMBER, {{"id", player_.info["playerId"]}, {"type", leaves}})["rs"], 0);
   }
   // A team with this many soldiers of one kind at each of its posts.
   static Json fullTeam(int soldier, int numAtEachPost) {

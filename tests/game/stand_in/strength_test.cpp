@@ -19,17 +19,6 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
-enum Command {
-  RAISE_MILITARY_RANK = 20001,
-  ATTACK_OR_GATHER = 80001,
-  RAISE_SKILL = 120001,
-  DONATE_TO_HALL = 220008,
-  DONATE_TO_SCIENCE = 220009,
-  GET_OR_RAISE_SCIENCE = 220010,
-  APPOINT = 260007,
-  RELIEVE = 260008
-};
-
 constexpr int kZhugeLiang = 517;  // an adviser
 constexpr int kInfantryGrade4 = 104, kCavalryGrade4 = 204;
 constexpr WorldTile kGoal{124, 47};  // of the player's marches
@@ -48,7 +37,7 @@ class StrengthTest : public StandInTest {
     return {.name = "流寇", .troops = {{1, 105, menAtEachPost}, {2, 205, menAtEachPost}, {4, 405, menAtEachPost}}};
   }
   Json march(const Json& slots) {  // returns the result: 0 is granted
-    return ask(ATTACK_OR_GATHER, {{"team", slots}, {"x", kGoal.x}, {"y", kGoal.y}, {"force", 1}})["rs"];
+    return ask(MarchProxy::ATTACK_OR_GATHER, {{"team", slots}, {"x", kGoal.x}, {"y", kGoal.y}, {"force", 1}})["rs"];
   }
 
   // All that the player's strength shows in. A day passes with each call.
@@ -60,7 +49,7 @@ class StrengthTest : public StandInTest {
     return {yields, times, fights};
   }
 
-  Json legionSciences() { return world_.ask(GET_OR_RAISE_SCIENCE, Json::object())["techInfo"]; }
+  Json legionSciences() { return world_.ask(LegionDonationProxy::GET_OR_RAISE_SCIENCE, Json::object())["techInfo"]; }
   static int levelIn(const Json& sciences, int id) {
     for (const Json& science : sciences["subTech"])
       if (science["subTechId"] == id) return science["subTechLv"].get<int>();
@@ -71,15 +60,16 @@ class StrengthTest : public StandInTest {
   void raiseLegionSciencesTo(int level) {
     constexpr int raises = 1;
     while (legionSciences()["techLv"] < level) {
-      if (world_.ask(DONATE_TO_HALL, {{"power", Donation::GOLD}})["rs"] != 0) world_.beginDay();
-      world_.ask(GET_OR_RAISE_SCIENCE, {{"opt", raises}});  // refused as long as it is too early
+      if (world_.ask(LegionDonationProxy::DONATE_TO_HALL, {{"power", Donation::GOLD}})["rs"] != 0) world_.beginDay();
+      world_.ask(LegionDonationProxy::GET_OR_RAISE_SCIENCE, {{"opt", raises}});  // refused as long as it is too early
     }
   }
   void raiseLegionScience(int id) {
     const int before = levelIn(legionSciences(), id);
     int now = before;
     while (now == before) {
-      const Json answer = world_.ask(DONATE_TO_SCIENCE, {{"techId", id}, {"power", Donation::GOLD}});
+      const Json answer =
+          world_.ask(LegionDonationProxy::DONATE_TO_SCIENCE, {{"techId", id}, {"power", Donation::GOLD}});
       if (answer["rs"] == 0) {
         now = levelIn(answer["techInfo"], id);
       } else {
@@ -151,17 +141,18 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
   constexpr int artManual = 4012, withBooks = 0;
   player_.add({Kind::Item, artManual, 1'000'000});
   for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {
-    expectEffect("skill", skill.num("ID"),
-                 [&] { EXPECT_EQ(ask(RAISE_SKILL, {{"skillId", skill.num("ID")}, {"type", withBooks}})["rs"], 0); });
+    expectEffect("skill", skill.num("ID"), [&] {
+      EXPECT_EQ(ask(SkillProxy::RAISE_SKILL, {{"skillId", skill.num("ID")}, {"type", withBooks}})["rs"], 0);
+    });
   }
 
   for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {
     const int post = office.num("ID");
-    ask(RELIEVE, {{"pos", post}});
+    ask(ConsigliereProxy::RELIEVE, {{"pos", post}});
     last = measure();
     expectEffect("adviser in office", post, [&] {
       for (const auto& [id, adviser] : std::map(player_.holdings.all(Kind::Counsellor)))
-        if (ask(APPOINT, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
+        if (ask(ConsigliereProxy::APPOINT, {{"id", std::to_string(id)}, {"pos", post}})["rs"] == 0) return;
       FAIL() << "nobody is free";
     });
   }
@@ -262,7 +253,7 @@ TEST_F(StrengthTest, aHigherMilitaryRankMakesExploitsWorthMore) {
   const int64_t before = percentMore();
   player_.add(Power::POWER_tael, 1'000'000'000);
   setAttribute(Power::POWER_level, 80);
-  EXPECT_EQ(ask(RAISE_MILITARY_RANK)["rs"], 0);
+  EXPECT_EQ(ask(PromotionProxy::RAISE_MILITARY_RANK)["rs"], 0);
   EXPECT_EQ(percentMore(), before + 6);
 }
 

@@ -10,42 +10,6 @@ namespace {
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
-enum Command {
-  FIGHT = 50000,
-  GET_TILES = 80000,
-  ATTACK_OR_GATHER = 80001,
-  USE_ITEM_WITH_NAME = 90004,
-  ASK_MAILS = 160000,
-  GET_STORED_FIGHT = 160005,
-  GET_ARENA_REPORTS = 200100,
-  GET_OWN_LEGION = 220200,
-  CHANGE_MEMBER = 220201,
-  SIGN_UP_OR_OFF = 330003,
-  ENTER_FIELD = 330005,
-  REPORT_CAME = 330006,
-  GET_LEGION_WAR_RANKS = 330008,
-  ROUND_CHANGED = 330101,
-  ATTACK_BANDITS = 340001,
-  GET_LORD_CITY = 360011,
-  BUY_BUFF = 360013,
-  SET_DEFENCE_TEAM = 360014,
-  GET_DEFENDERS = 360020,
-  ATTACK_CITY_BOSS = 360021,
-  ATTACK_CITY_WALL = 360022,
-  ATTACK_CITY_DEFENDER = 360023,
-  BUY_OFF_REST = 360024,
-  GET_OWN_REPORTS = 360025,
-  GET_PLAYER_RANKS = 360032,
-  GET_LEGION_RANKS = 360033,
-  GET_PLAYER_INFO = 360042,
-  USE_SKILL = 360051,
-  GET_TOWN_REPORT = 470002,
-  DECLARE_WAR = 470100,
-  GET_IMPERIAL_CITY = 550000,
-  GET_IMPERIAL_RANKS = 550003,
-  TAKE_CITY_REWARD = 551001
-};
-
 constexpr int kXiangyang = 1, kTaiyuan = 2;  // lord cities; the player's legion holds the first one
 constexpr int kInfantryGrade7 = 107;         // a kind of soldiers
 constexpr int kMinute = 60, kHour = 3600;
@@ -60,8 +24,8 @@ class WarsTest : public StandInTest {
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
   size_t countLetters(const std::string& about) {
-    const Json mails = ask(ASK_MAILS)["mails"];
-    return size_t(std::ranges::count_if(mails, [&about](const Json& mail) {
+    const Json answer = ask(MailProxy::ASK_MAILS);  // const, so that a refusal isn't taken for an empty list
+    return size_t(std::ranges::count_if(answer["mails"], [&about](const Json& mail) {
       return mail["title"].get<std::string>().find(about) != std::string::npos;
     }));
   }
@@ -75,13 +39,13 @@ class WarsTest : public StandInTest {
   }
   void buyOffRest() {  // after the last attack
     constexpr int ofAttack = 0;
-    ask(BUY_OFF_REST, {{"cityId", kTaiyuan}, {"type", ofAttack}});
+    ask(LordCityBattleProxy::BUY_OFF_REST, {{"cityId", kTaiyuan}, {"type", ofAttack}});
   }
-  Json hostOfTaiyuan() { return ask(GET_LORD_CITY, {{"cityId", kTaiyuan}})["host"]; }
+  Json hostOfTaiyuan() { return ask(LordCityProxy::GET_CITY, {{"cityId", kTaiyuan}})["host"]; }
   void takeTaiyuan() {
     for (int i = 0; i < 30 && hostOfTaiyuan()["hostLegion"] != player_.info["legionName"]; ++i) {
-      const bool isWallHit = attackTaiyuan(ATTACK_CITY_WALL) == 0;
-      if (!isWallHit) attackTaiyuan(ATTACK_CITY_BOSS);  // he has to fall first
+      const bool isWallHit = attackTaiyuan(LordCityBattleProxy::ATTACK_WALL) == 0;
+      if (!isWallHit) attackTaiyuan(LordCityBattleProxy::ATTACK_BOSS);  // he has to fall first
     }
   }
 
@@ -92,7 +56,8 @@ class WarsTest : public StandInTest {
   // Returns the result: 0 is granted.
   int sendTeamTo(Row place, int menAtEachPost) {
     const Json team = fullTeam(kInfantryGrade7, menAtEachPost);
-    return ask(ATTACK_OR_GATHER, {{"team", team}, {"x", place.num("dataX")}, {"y", place.num("dataY")}})["rs"];
+    return ask(MarchProxy::ATTACK_OR_GATHER,
+               {{"team", team}, {"x", place.num("dataX")}, {"y", place.num("dataY")}})["rs"];
   }
 };
 
@@ -112,7 +77,8 @@ TEST_F(WarsTest, aLordCanDetainInhabitantsOfHisCityUntilHeLosesIt) {
   };
   auto detain = [this](const Cast::Person& who) {  // returns the result: 0 is granted
     constexpr int skillOfTaiyuan = 2;
-    return ask(USE_SKILL, {{"typeId", skillOfTaiyuan}, {"targetPlayerId", who.playerId}})["rs"].get<int>();
+    return ask(LordCityBattleProxy::USE_SKILL, {{"typeId", skillOfTaiyuan}, {"targetPlayerId", who.playerId}})["rs"]
+        .get<int>();
   };
   EXPECT_NE(detain(inhabitantOf(kXiangyang)), 0);
   EXPECT_EQ(skillsLeft()[1]["leesNum"], 5);
@@ -122,7 +88,7 @@ TEST_F(WarsTest, aLordCanDetainInhabitantsOfHisCityUntilHeLosesIt) {
   EXPECT_EQ(skillsLeft()[1]["leesNum"], 4);
 
   auto isDetained = [&] {
-    const Json tiles = ask(GET_TILES, {{"x", neighbour.city.x}, {"y", neighbour.city.y}})["worldTileInfos"];
+    const Json tiles = ask(WorldProxy::GET_TILES, {{"x", neighbour.city.x}, {"y", neighbour.city.y}})["worldTileInfos"];
     return std::ranges::any_of(tiles, [&](const Json& tile) {
       return tile.contains("buildingInfo") && tile["buildingInfo"]["playerId"] == neighbour.playerId &&
              tile["buildingInfo"].value("banMove", 0) == 1;
@@ -136,20 +102,21 @@ TEST_F(WarsTest, aLordCanDetainInhabitantsOfHisCityUntilHeLosesIt) {
 
 TEST_F(WarsTest, whoeverFoughtForALordCityIsPaidForHisLegionsPlace) {
   passTime(kLordCitiesAtWar);
-  ASSERT_EQ(attackTaiyuan(ATTACK_CITY_BOSS), 0);
+  ASSERT_EQ(attackTaiyuan(LordCityBattleProxy::ATTACK_BOSS), 0);
   passTimeInSteps(120);  // the boss has fallen by then
 
   constexpr int player = 2;
-  const Json defenders = ask(GET_DEFENDERS, {{"cityId", kTaiyuan}})["defenderInfoes"];
+  const Json defenders = ask(LordCityBattleProxy::GET_DEFENDERS, {{"cityId", kTaiyuan}})["defenderInfoes"];
   ASSERT_EQ(defenders[0]["type"], player);
   const std::string defenderId = std::to_string(defenders[0]["id"].get<int64_t>());
-  ASSERT_EQ(attackTaiyuan(ATTACK_CITY_DEFENDER, {{"playerId", defenderId}}), 0);
+  ASSERT_EQ(attackTaiyuan(LordCityBattleProxy::ATTACK_PLAYER, {{"playerId", defenderId}}), 0);
 
   // The player's own fights stay, however many others there are, and can be seen again.
   passTimeInSteps(170);
-  const Json reports = ask(GET_OWN_REPORTS, {{"cityId", kTaiyuan}})["reports"];
+  const Json reports = ask(LordCityAffairsProxy::GET_OWN_REPORTS, {{"cityId", kTaiyuan}})["reports"];
   ASSERT_EQ(reports.size(), 2u);
-  for (const Json& report : reports) EXPECT_EQ(ask(GET_STORED_FIGHT, {{"battleId", report["battleId"]}})["rs"], 0);
+  for (const Json& report : reports)
+    EXPECT_EQ(ask(BattleProxy::GET_STORED_FIGHT, {{"battleId", report["battleId"]}})["rs"], 0);
 
   EXPECT_EQ(countLetters("郡城争夺排名"), 0u);
   passTimeInSteps(20);
@@ -163,7 +130,8 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
   auto healthOfBoss = [this] { return hostOfTaiyuan()["bossNowHp"].get<int64_t>(); };
   auto attackAndMeasureDamage = [&](int menAtEachPost) {
     const int64_t before = healthOfBoss();
-    EXPECT_EQ(attackTaiyuan(ATTACK_CITY_BOSS, {{"infos", fullTeam(kInfantryGrade7, menAtEachPost)}}), 0);
+    EXPECT_EQ(attackTaiyuan(LordCityBattleProxy::ATTACK_BOSS, {{"infos", fullTeam(kInfantryGrade7, menAtEachPost)}}),
+              0);
     return before - healthOfBoss();
   };
   const int64_t damageOfFew = attackAndMeasureDamage(1);
@@ -176,8 +144,8 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
   const Json attack{{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}};
   buyOffRest();
   Json guards = Json::array();
-  for (const auto& [command, message] : world_.handle(ATTACK_CITY_BOSS, attack)) {
-    if (command != FIGHT) continue;
+  for (const auto& [command, message] : world_.handle(LordCityBattleProxy::ATTACK_BOSS, attack)) {
+    if (command != BattleProxy::FIGHT) continue;
     for (const Json& puppet : message["battle"]["puppets"])
       if (puppet["attr"]["index"] > lastOnTheLeft) guards.push_back(puppet["attr"]);
   }
@@ -188,9 +156,11 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
 
 TEST_F(WarsTest, aDefenderOfALordCityIsRankedWithTheFightsOfHisTeam) {
   passTime(kLordCitiesAtWar);
-  ASSERT_EQ(ask(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, 15'000)}})["rs"], 0);
+  ASSERT_EQ(ask(LordCityBattleProxy::SET_DEFENCE_TEAM,
+                {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, 15'000)}})["rs"],
+            0);
   passTimeInSteps(230);  // longer than its boss stands
-  const size_t fights = ask(GET_OWN_REPORTS, {{"cityId", kXiangyang}})["reports"].size();
+  const size_t fights = ask(LordCityAffairsProxy::GET_OWN_REPORTS, {{"cityId", kXiangyang}})["reports"].size();
   ASSERT_GT(fights, 0u);
 
   auto fightsIn = [this](int ranking, const std::string& name) {  // null: the name isn't listed
@@ -199,8 +169,8 @@ TEST_F(WarsTest, aDefenderOfALordCityIsRankedWithTheFightsOfHisTeam) {
       if (rank["name"] == name) return rank["times"];
     return Json();
   };
-  EXPECT_EQ(fightsIn(GET_PLAYER_RANKS, player_.info["name"]), fights);
-  EXPECT_EQ(fightsIn(GET_LEGION_RANKS, player_.info["legionName"]), fights);
+  EXPECT_EQ(fightsIn(LordCityAffairsProxy::GET_PLAYER_RANKS, player_.info["name"]), fights);
+  EXPECT_EQ(fightsIn(LordCityAffairsProxy::GET_LEGION_RANKS, player_.info["legionName"]), fights);
 }
 
 // The same enemies attack the same team, with and without inspiration.
@@ -218,15 +188,17 @@ TEST_F(WarsTest, inspirationHelpsDefenders) {
     constexpr int highest = 5;
     for (int level = 0; isInspired && level < highest; ++level) {
       for (int inspiration : {4, 5, 6, 7})  // rows of InspireConfig
-        EXPECT_EQ(askWorld(BUY_BUFF, {{"cityId", kXiangyang}, {"inspireId", inspiration}})["rs"], 0);
+        EXPECT_EQ(askWorld(LordCityAffairsProxy::BUY_BUFF, {{"cityId", kXiangyang}, {"inspireId", inspiration}})["rs"],
+                  0);
     }
-    EXPECT_EQ(askWorld(SET_DEFENCE_TEAM, {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, men)}})["rs"],
+    EXPECT_EQ(askWorld(LordCityBattleProxy::SET_DEFENCE_TEAM,
+                       {{"cityId", kXiangyang}, {"members", fullTeam(kInfantryGrade7, men)}})["rs"],
               0);
     Clock::step(200);
     world.poll();
 
     constexpr int lost = 1;
-    const Json reports = askWorld(GET_OWN_REPORTS, {{"cityId", kXiangyang}})["reports"];
+    const Json reports = askWorld(LordCityAffairsProxy::GET_OWN_REPORTS, {{"cityId", kXiangyang}})["reports"];
     return std::ranges::count(reports, Json(lost), [](const Json& report) { return report["result"]; });
   };
   int64_t without = 0, with = 0;
@@ -245,11 +217,13 @@ class OnlookersWarsTest : public WarsTest {
 TEST_F(OnlookersWarsTest, aPlayerWhoOnlyWatchesPaysNothingAndIsPaidNothing) {
   passTime(kLordCitiesAtWar);
   const int64_t goldBefore = player_.attr(Power::POWER_gold);
-  EXPECT_EQ(ask(GET_PLAYER_INFO, {{"cityId", kTaiyuan}})["infos"]["participate"], 0);
-  EXPECT_NE(ask(BUY_BUFF, {{"cityId", kTaiyuan}, {"inspireId", 4}})["rs"], 0);
-  EXPECT_NE(ask(ATTACK_CITY_BOSS, {{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}})["rs"], 0);
+  EXPECT_EQ(ask(LordCityBattleProxy::GET_PLAYER_INFO, {{"cityId", kTaiyuan}})["infos"]["participate"], 0);
+  EXPECT_NE(ask(LordCityAffairsProxy::BUY_BUFF, {{"cityId", kTaiyuan}, {"inspireId", 4}})["rs"], 0);
+  EXPECT_NE(
+      ask(LordCityBattleProxy::ATTACK_BOSS, {{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}})["rs"],
+      0);
   EXPECT_EQ(player_.attr(Power::POWER_gold), goldBefore);
-  EXPECT_EQ(ask(ENTER_FIELD)["rs"], 0) << "the field can still be seen when the legions' war is over";
+  EXPECT_EQ(ask(LegionWarProxy::ENTER_FIELD)["rs"], 0) << "the field can still be seen when the legions' war is over";
 
   passTime(kUntilNextWar);
   for (const char* war : {"郡城争夺", "同盟混战", "皇城争霸"}) EXPECT_EQ(countLetters(war), 0u) << war;
@@ -261,21 +235,21 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndRanksTheOthersByHowLongTheyLast)
   constexpr int signUpOpen = 130;  // seconds from the world's beginning
   passTime(signUpOpen);
   const Json signUp{{"type", 0}, {"fightInfos", fullTeam(kInfantryGrade7, 1000)}, {"fightTeamCapacity", "900000"}};
-  ASSERT_EQ(ask(SIGN_UP_OR_OFF, signUp)["rs"], 0);
+  ASSERT_EQ(ask(LegionWarProxy::SIGN_UP_OR_OFF, signUp)["rs"], 0);
   passTime(kLegionsAtWar - signUpOpen);
 
-  ask(ENTER_FIELD);  // from now on the player hears of each fight
+  ask(LegionWarProxy::ENTER_FIELD);  // from now on the player hears of each fight
   std::vector<Json> reports;
   Json progress;
   for (int second = 0; second < 125; ++second) {
     Clock::step(1);
     for (const auto& [command, message] : world_.poll()) {
-      if (command == REPORT_CAME) reports.push_back(message["reportInfos"]);
-      if (command == ROUND_CHANGED) progress = message["combatProgress"];
+      if (command == LegionWarProxy::REPORT_CAME) reports.push_back(message["reportInfos"]);
+      if (command == LegionWarProxy::ROUND_CHANGED) progress = message["combatProgress"];
     }
   }
-  const Json ranks = ask(GET_LEGION_WAR_RANKS);
-  EXPECT_EQ(ask(ENTER_FIELD)["combatProgress"], progress);
+  const Json ranks = ask(LegionWarProxy::GET_LEGION_RANKS);
+  EXPECT_EQ(ask(LegionWarProxy::ENTER_FIELD)["combatProgress"], progress);
   EXPECT_EQ(progress["showState"], 1) << "no next round";
   EXPECT_EQ(progress["totalRound"], progress["allRound"]);
 
@@ -298,7 +272,7 @@ TEST_F(WarsTest, theWarOfTheLegionsHasAWinnerAndRanksTheOthersByHowLongTheyLast)
 TEST_F(WarsTest, aPlayerWhoHasNotSignedUpIsNotCountedAmongHisLegionsFighters) {
   passTimeInSteps(kLegionsAtWar + 60);
   const size_t fellows = world_.cast.othersOf(player_.info["legionName"]).size();
-  EXPECT_EQ(ask(GET_LEGION_WAR_RANKS)["myInfos"]["memberNum"], fellows);
+  EXPECT_EQ(ask(LegionWarProxy::GET_LEGION_RANKS)["myInfos"]["memberNum"], fellows);
 }
 
 // ---- imperial cities
@@ -307,7 +281,7 @@ TEST_F(WarsTest, aPlayerWhoHasNotSignedUpIsNotCountedAmongHisLegionsFighters) {
 TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgain) {
   constexpr int campOfLuoyang = 9;
   Row camp = ConfigDataManager::find(ConfigData::EmperorWarConfig, campOfLuoyang);
-  auto state = [this] { return ask(GET_IMPERIAL_CITY, {{"cityId", campOfLuoyang}}); };
+  auto state = [this] { return ask(EmperorCityProxy::GET_CITY, {{"cityId", campOfLuoyang}}); };
   auto isLegionThere = [&] { return state()["defLegionName"] == player_.info["legionName"]; };
   moveCityNear(camp);
   passTime(kImperialWar);
@@ -322,9 +296,9 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
 
   constexpr int newLegionName = 3351;  // an item
   player_.add({Kind::Item, newLegionName, 1});
-  ASSERT_EQ(ask(USE_ITEM_WITH_NAME, {{"typeId", newLegionName}, {"name", "新盟"}})["rs"], 0);
+  ASSERT_EQ(ask(ItemProxy::USE_ITEM_WITH_NAME, {{"typeId", newLegionName}, {"name", "新盟"}})["rs"], 0);
   EXPECT_TRUE(isLegionThere());
-  EXPECT_GT(ask(GET_IMPERIAL_RANKS)["personRankList"].size(), 0);
+  EXPECT_GT(ask(EmperorCityProxy::GET_RANKS)["personRankList"].size(), 0);
 
   passTimeInSteps(30);
   EXPECT_EQ(state()["cityInfo"]["legionName"], player_.info["legionName"]);
@@ -352,7 +326,7 @@ TEST_F(WarsTest, partHoursOfAnImperialCitysYieldAreKeptUntilTheNextTime) {
     const int64_t ironBefore = player_.attr(Power::POWER_iron);
     bool isFetched = false;
     for (int i = 0; i < 10 && !isFetched; ++i) {
-      isFetched = ask(TAKE_CITY_REWARD, {{"cityId", xuchang}})["rs"] == 0;
+      isFetched = ask(EmperorCityProxy::TAKE_CITY_REWARD, {{"cityId", xuchang}})["rs"] == 0;
       if (!isFetched) passTime(kMinute);  // it may be fought for
     }
     return (player_.attr(Power::POWER_iron) - ironBefore) / ironAnHour;
@@ -378,26 +352,26 @@ TEST_F(WarsTest, aTownIsHeldByTheTeamThatDefendsIt) {
   EXPECT_EQ(world_.shared.of<Towns>().holderOf(yuzhang), legion);
   EXPECT_EQ(countLetters(std::string(town.text("stateName"))), 1u);
 
-  const Json report = ask(GET_TOWN_REPORT, {{"townId", yuzhang}});
+  const Json report = ask(CityWarProxy::GET_BATTLE_REPORT, {{"townId", yuzhang}});
   const Json& defender = report["townFightInfoList"][0]["defendTeam"];
   EXPECT_EQ(report["winLegionName"], legion);
   EXPECT_EQ(defender["playerName"], player_.info["name"]);
   EXPECT_EQ(defender["teamId"], player_.part(MARCHES).back()["id"]) << "the player's page finds his team by this id";
 
   player_.rename("赵子龙");
-  const Json laterReport = ask(GET_TOWN_REPORT, {{"townId", yuzhang}});
+  const Json laterReport = ask(CityWarProxy::GET_BATTLE_REPORT, {{"townId", yuzhang}});
   EXPECT_EQ(laterReport["townFightInfoList"][0]["defendTeam"]["playerName"], "赵子龙");
 }
 
 // The player has declared a war and sends nobody: his fellows fight it out, and he can read how it went.
 TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
   constexpr int guiyang = 2;
-  ASSERT_EQ(ask(DECLARE_WAR, {{"townId", guiyang}})["rs"], 0);
+  ASSERT_EQ(ask(CityWarProxy::DECLARE_WAR, {{"townId", guiyang}})["rs"], 0);
   passTime(kHour + 1);
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, guiyang);
   EXPECT_EQ(countLetters(std::string(town.text("stateName"))), 1u);
 
-  const Json report = ask(GET_TOWN_REPORT, {{"townId", guiyang}});
+  const Json report = ask(CityWarProxy::GET_BATTLE_REPORT, {{"townId", guiyang}});
   EXPECT_EQ(report["rs"], 0);
   EXPECT_FALSE(report["townFightInfoList"].empty());
   EXPECT_EQ(report["winLegionName"], world_.shared.of<Towns>().holderOf(guiyang));
@@ -406,18 +380,18 @@ TEST_F(WarsTest, aDeclaredWarHasAnEnd) {
 TEST_F(WarsTest, onlyALeaderDeclaresWarAndOnlyOnOthersTownsAtPeace) {
   constexpr int lingling = 1, guiyang = 2;  // the player's legion holds the first one
   constexpr int notLeader = -4, notOpen = -5;
-  EXPECT_EQ(ask(DECLARE_WAR, {{"townId", lingling}})["rs"], notOpen);
-  EXPECT_EQ(ask(DECLARE_WAR, {{"townId", guiyang}})["rs"], 0);
-  EXPECT_EQ(ask(DECLARE_WAR, {{"townId", guiyang}})["rs"], notOpen);
+  EXPECT_EQ(ask(CityWarProxy::DECLARE_WAR, {{"townId", lingling}})["rs"], notOpen);
+  EXPECT_EQ(ask(CityWarProxy::DECLARE_WAR, {{"townId", guiyang}})["rs"], 0);
+  EXPECT_EQ(ask(CityWarProxy::DECLARE_WAR, {{"townId", guiyang}})["rs"], notOpen);
 
   constexpr int handsOver = 2;
-  const Json members = ask(GET_OWN_LEGION)["memberInfos"];
+  const Json members = ask(LegionProxy::GET_OWN_LEGION)["memberInfos"];
   for (const Json& member : members) {
     if (member["id"] == player_.info["playerId"]) continue;
-    ask(CHANGE_MEMBER, {{"id", member["id"]}, {"type", handsOver}});
+    ask(LegionProxy::CHANGE_MEMBER, {{"id", member["id"]}, {"type", handsOver}});
     break;
   }
-  EXPECT_EQ(ask(DECLARE_WAR, {{"townId", guiyang}})["rs"], notLeader);
+  EXPECT_EQ(ask(CityWarProxy::DECLARE_WAR, {{"townId", guiyang}})["rs"], notLeader);
 }
 
 // ---- the arena, and what deeds bring
@@ -427,7 +401,7 @@ TEST_F(WarsTest, othersFightInTheArena) {
   auto rivals = [this] { return ask(LOGIN_SNAPSHOT)["areaInfo"]["fightInfos"]; };
   auto countDefences = [this] {
     constexpr int defence = 2;
-    const Json reports = ask(GET_ARENA_REPORTS)["perInfos"];
+    const Json reports = ask(ArenaProxy::GET_REPORTS)["perInfos"];
     return std::ranges::count(reports, Json(defence), [](const Json& report) { return report["type"]; });
   };
   const Json rivalsBefore = rivals();
@@ -439,7 +413,7 @@ TEST_F(WarsTest, othersFightInTheArena) {
 
 TEST_F(WarsTest, theArenasNewestReportsAreFirst) {
   passTime(kHour / 2);  // the reports from before that time are written when he looks
-  const Json reports = ask(GET_ARENA_REPORTS)["allInfos"];
+  const Json reports = ask(ArenaProxy::GET_REPORTS)["allInfos"];
   auto timeOf = [](const Json& report) { return report["time"].get<int64_t>(); };
   EXPECT_TRUE(std::ranges::is_sorted(reports, std::greater(), timeOf));
   EXPECT_LE(world_.now() - timeOf(reports[0]), kHour / 2);
@@ -461,7 +435,8 @@ TEST_F(WarsTest, conquestsAndContestsBringPrestigeAndBeatenBanditsRaiseTheYields
   passTime(100);  // by then the last camp has rested
   const Json camps = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"];
   for (const Json& camp : camps)
-    EXPECT_EQ(ask(ATTACK_BANDITS, {{"id", camp["id"]}, {"infos", fullTeam(kInfantryGrade7, 3000)}})["rs"], 0);
+    EXPECT_EQ(ask(BanditDungeonProxy::ATTACK, {{"id", camp["id"]}, {"infos", fullTeam(kInfantryGrade7, 3000)}})["rs"],
+              0);
   letConsequencesFollow();
   EXPECT_GT(player_.attr(Power::POWER_tael_Yield), yieldBefore);
 }

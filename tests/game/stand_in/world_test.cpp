@@ -1,5 +1,10 @@
 // The world behind the stand-in server goes on by itself.
 #include "server/world.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
+#include "game/proxy/player/item_proxy.h"
+#include "game/proxy/start/system_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 
 #include <gmock/gmock.h>
 
@@ -15,15 +20,6 @@ namespace {
 using testing::ElementsAre;
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
-
-enum Command {
-  BROADCAST_PUBLISHED = 30104,
-  WATCH_SCENE = 30105,
-  GET_MARCHES = 80100,
-  MARCH_CHANGED = 80101,
-  LIMITED_BEGUN = 230011,
-  ACTIVITIES_CHANGED = 310000
-};
 
 constexpr int kDay = 86'400;
 
@@ -86,7 +82,7 @@ TEST_F(WorldTest, whatAnEventBeginsEndsInTimeHoweverLateItIsPolled) {
 TEST_F(WorldTest, theTimeOnlineAddsUpOverAllLoginsOfADay) {
   World world("player");
   auto secondsOnlineAtLogin = [&world] { return logIn(world)["actorInfo"]["totalOnlineTime"].get<int>(); };
-  auto giveSignOfLife = [&world] { ask(world, BuildingRequest::ASK_FOR_RESOURCES); };
+  auto giveSignOfLife = [&world] { ask(world, BuildingProxy::ASK_FOR_RESOURCES); };
   EXPECT_EQ(secondsOnlineAtLogin(), 0);
 
   Clock::step(60);
@@ -133,14 +129,14 @@ TEST_F(WorldTest, whatAnEventGaveIsToldAfterWhatItSaid) {
   world.poll();
   world.after(3, [&] {
     world.player.add({Kind::Item, speedUp, 2});
-    world.push(BROADCAST_PUBLISHED, Json::object());
+    world.push(ItemProxy::BROADCAST_PUBLISHED, Json::object());
   });
 
   Clock::step(3);
   const auto told = world.poll();
 
   ASSERT_EQ(told.size(), 2u);
-  EXPECT_EQ(told[0].first, BROADCAST_PUBLISHED);
+  EXPECT_EQ(told[0].first, ItemProxy::BROADCAST_PUBLISHED);
   EXPECT_EQ(told[1].first, THINGS_DELIVERED);
   EXPECT_EQ(told[1].second["itemList"][0]["typeid"], speedUp);
 }
@@ -265,7 +261,7 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   std::map<int, int> states, changes;  // by kind
   for (int second = 0; second < 1800; second += 10) {
     for (const auto& [command, message] : world.poll()) {
-      if (command != ACTIVITIES_CHANGED) continue;
+      if (command != BattleActivityProxy::ACTIVITIES_CHANGED) continue;
       for (const Json& info : message["infos"]) {
         const int kind = info["type"];
         if (states[kind] != info["state"]) ++changes[kind];
@@ -285,7 +281,8 @@ TEST_F(WorldTest, opensAndEndsEveryActivityWithinMinutesAndFourAtMostAtOnce) {
   EXPECT_THAT(heard, ElementsAre(false, true));
 
   Clock::step(kDay);
-  EXPECT_EQ(count(ACTIVITIES_CHANGED, world.poll()), 1) << "of a day that nobody saw, only the last state is told";
+  EXPECT_EQ(count(BattleActivityProxy::ACTIVITIES_CHANGED, world.poll()), 1)
+      << "of a day that nobody saw, only the last state is told";
 }
 
 // A client that stays open asks for what begins next when its time has come, and hears of nothing else.
@@ -295,14 +292,14 @@ TEST_F(WorldTest, tellsWhenTheLimitedActivitiesReturn) {
 
   Clock::step(next["nextLimtOpenTime"]);
 
-  const Json begun = ask(world, LIMITED_BEGUN)["activityInfo"];
+  const Json begun = ask(world, LimitedActivities::BEGUN)["activityInfo"];
   EXPECT_TRUE(std::ranges::any_of(
       begun, [&next](const Json& activity) { return activity["activityId"] == next["nextLimtOpenId"]; }));
 }
 
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   World world("player");
-  auto marches = [&world] { return ask(world, GET_MARCHES)["teamInfoList"]; };
+  auto marches = [&world] { return ask(world, RoadProxy::GET_MARCHES)["teamInfoList"]; };
   const Json before = marches();
   EXPECT_GE(before.size(), 5u);
   Clock::step(10);
@@ -314,13 +311,14 @@ TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
 
   // Only a player who looks at the map hears when an army turns round.
   constexpr int map = 3, enters = 0, leaves = 1;
-  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), 0);
-  world.handle(WATCH_SCENE, {{"type", enters}, {"scene", map}});
+  EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), 0);
+  world.handle(SystemProxy::WATCH_SCENE, {{"type", enters}, {"scene", map}});
   Clock::step(kDay);
-  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), int(before.size())) << "each army tells of its last turn alone";
-  world.handle(WATCH_SCENE, {{"type", leaves}, {"scene", map}});
+  EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), int(before.size()))
+      << "each army tells of its last turn alone";
+  world.handle(SystemProxy::WATCH_SCENE, {{"type", leaves}, {"scene", map}});
   Clock::step(1000);
-  EXPECT_EQ(count(MARCH_CHANGED, world.poll()), 0);
+  EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), 0);
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include "component/widget/army/ui_war_book_fight.h"
 #include "game/modules/army.h"
 #include "game/proxy/army/team_proxy.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "modules/army/check_team/check_team_module.h"
 #include "modules/army/station/station_module.h"
 #include "modules/army/team/team_module.h"
@@ -14,8 +16,6 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-
-enum Command { GET_TILES = 80000, TEAMS_CHANGED = 80003, ASK_MARCH_TIME = 80012, CONFIRM_UPGRADES = 280002 };
 
 // Rows of ArmKindsConfig.
 constexpr int kInfantry = 101, kInfantryOfGrade2 = 102, kCavalry = 201, kSpearmen = 301, kArchers = 401;
@@ -81,12 +81,12 @@ TEST_F(TeamScreensTest, anAttackOpensWithItsTarget) {
   EXPECT_FALSE(form().find("protectBtn")->isVisible());
   EXPECT_EQ(textOf(form(), "facts/fact1/valueTxt"), "铁矿");
 
-  receive(ASK_MARCH_TIME, R"({"rs": 0, "time": 90})");
+  receive(MarchProxy::ASK_MARCH_TIME, R"({"rs": 0, "time": 90})");
   EXPECT_NE(textOf(form(), "facts/fact4/valueTxt"), "1m30s") << "that is the way to the place asked about before";
 
   auto& hub = hubPanel<TeamPanel>();
   hub.selectTab("TeamWorkPanel");
-  receive(ASK_MARCH_TIME, R"({"rs": 0, "time": 90})");
+  receive(MarchProxy::ASK_MARCH_TIME, R"({"rs": 0, "time": 90})");
   hub.selectTab("TeamSetPanel");
   EXPECT_EQ(textOf(form(), "facts/fact4/valueTxt"), "1m30s");
 }
@@ -96,7 +96,7 @@ TEST_F(TeamScreensTest, noTeamIsPreparedForACityThatHasMoved) {
   open({});
   constexpr WorldTile place{118, 47};
   auto showMapWith = [](const Json& tiles) {
-    receive(GET_TILES, Json{{"rs", 0}, {"x", place.x}, {"y", place.y}, {"worldTileInfos", tiles}});
+    receive(WorldProxy::GET_TILES, Json{{"rs", 0}, {"x", place.x}, {"y", place.y}, {"worldTileInfos", tiles}});
     passTime(1.5);
   };
   const Json city{{"x", place.x}, {"y", place.y}, {"tileType", 1}, {"buildingInfo", {{"playerId", "77"}}}};
@@ -178,13 +178,13 @@ TEST_F(TeamScreensTest, aPostOpensWithItsBuildingWhileThePlayerLooksOn) {
   Node& lock = form().find("board/post5/lockTxt");
   EXPECT_TRUE(lock.isVisible());
 
-  receive(CONFIRM_UPGRADES, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}]})");
+  receive(BuildingProxy::CONFIRM_UPGRADES, R"({"buildingShortInfos": [{"buildingType": 1, "index": 1}]})");
   EXPECT_FALSE(lock.isVisible());
 }
 
 TEST_F(TeamScreensTest, marchesOfferWhatCanBeDone) {
   open({});
-  receive(TEAMS_CHANGED, R"({"list": [
+  receive(MarchProxy::TEAMS_CHANGED, R"({"list": [
     {"id": 1, "type": 1, "targetType": 2, "name": "铁矿", "level": 4, "x": 3, "y": 4, "totalTime": 600, "alreadyTime": 60},
     {"id": 2, "type": 3, "targetType": 2, "name": "农田", "totalTime": 900, "product": 2, "load": 1000},
     {"id": 3, "type": 2, "targetType": 1, "name": "曹操", "level": 20, "totalTime": 600}]})");

@@ -11,8 +11,6 @@
 
 namespace {
 
-enum Command { ASK_TASKS = 190000, TAKE_REWARD = 190001, PRODUCE = 280006, UPGRADES_CHANGED = 280016 };
-
 constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};
 constexpr BuildingPos kDrillGround{BuildingTypeConfig::REFORM, 4};
 constexpr BuildingPos kAcademy{BuildingTypeConfig::SCIENCE, 12};
@@ -60,7 +58,7 @@ class ProductionScreenTest : public ModuleTest {
   // The server tells the current main task, as it does when the reward of the one before is taken.
   static void receiveMainTask(int task) {
     const Json info{{"tableType", TaskInfo::MAIN}, {"typeId", task}};
-    receive(TAKE_REWARD, Json{{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", Json::array({info})}});
+    receive(TaskProxy::TAKE_REWARD, Json{{"rs", 0}, {"tableType", TaskInfo::MAIN}, {"taskInfos", Json::array({info})}});
   }
 
   std::string_view module_;
@@ -173,22 +171,23 @@ TEST_F(ProductionScreenTest, theMainTaskMarksItsScienceWhereverThatStands) {
   receiveMainTask(kResearchInfantryArmour);
   EXPECT_EQ(markedSciences(), "刀兵盔甲");
 
-  receive(PRODUCE, R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
+  receive(BuildingProxy::PRODUCE,
+          R"({"rs": 0, "buildingType": 8, "index": 12, "productionInfo": {"typeid": 2, "num": 5, "state": 2,
       "order": 9}})");
   EXPECT_EQ(markedSciences(), "刀兵盔甲") << "it waits in the second row";
 
-  receive(ASK_TASKS, R"({"rs": 0, "taskInfos": [{"tableType": 1, "typeId": 41, "num": 3, "state": 1}]})");
+  receive(TaskProxy::ASK_TASKS, R"({"rs": 0, "taskInfos": [{"tableType": 1, "typeId": 41, "num": 3, "state": 1}]})");
   EXPECT_EQ(markedSciences(), "") << "the task is done";
 }
 
 TEST_F(ProductionScreenTest, aDrillGroundThatIsNotBuiltHasOneTab) {
   open({});
-  receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
+  receive(BuildingProxy::UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 0}]})");
   openPanel(Modules::BarrackModule, kDrillGround, "");
   Node& recruitingTab = *screen(Modules::BarrackModule).getWidget("BarrackPanel", "tabBtn2");
   EXPECT_FALSE(recruitingTab.isVisible());
 
-  receive(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
+  receive(BuildingProxy::UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 10, "index": 4, "level": 1}]})");
   EXPECT_TRUE(recruitingTab.isVisible());
 }
 

@@ -13,11 +13,8 @@
 
 namespace {
 
-using enum BuildingRequest::Command;
-enum Command {
-  UPGRADES_CHANGED = 280016,
-  ASK_LEGION_FOR_HELP = 280017,
-};
+using enum BuildingProxy::Command;
+using enum BuildingProxy::Command;
 
 constexpr BuildingPos kResidence{BuildingTypeConfig::COMMAND, 1};
 constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};

@@ -11,6 +11,7 @@
 #include "game/modules/war.h"
 #include "game/modules/world.h"
 #include "game/phone_event.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -31,15 +32,6 @@
 #include "support/data_folder.h"
 
 namespace {
-
-enum Command {
-  ATTACKS_CHANGED = 80108,
-  SAY = 140000,
-  PICTURE_REVIEWED = 140202,
-  ASK_TASKS = 190000,
-  ACTIVITIES_CHANGED = 310000,
-  ASK_REAL_NAME_STATE = 460001,
-};
 
 struct EmptyScreen : BasicModule {
   EmptyScreen() {
@@ -219,7 +211,7 @@ TEST_F(HudTest, theCurrentTasksStandSideBySideAndAnswerTaps) {
 
   auto receiveTask = [](int task, int count, TaskInfo::State state) {
     const Json info{{"tableType", TaskInfo::MAIN}, {"typeId", task}, {"num", count}, {"state", int(state)}};
-    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", Json::array({info})}});
+    receive(TaskProxy::ASK_TASKS, Json{{"rs", 0}, {"taskInfos", Json::array({info})}});
   };
   constexpr int story = 1, branch = 347;  // rows of MainMissionConfig
   receiveTask(branch, 3, TaskInfo::FINISHED);
@@ -292,7 +284,7 @@ TEST_F(HudTest, fourOfTheOpenBattlesAreShown) {
                     {"state", int(state)},
                     {"realState", int(state)},
                     {"name", std::to_string(battle)}};
-    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({info})}});
+    receive(BattleActivityProxy::ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({info})}});
   };
   auto shownBattles = [this] {
     std::string names;
@@ -336,7 +328,7 @@ TEST_F(HudTest, aNoticeOfTheChatGrowsOldAndWhatIsUnreadIsCounted) {
   };
   auto say = [](int playerId, const char* words) {
     const Json line{{"playerId", playerId}, {"name", "某"}, {"type", 1}, {"time", 1}, {"context", words}};
-    receive(SAY, Json{{"rs", 0}, {"chats", Json::array({line})}});
+    receive(ChatProxy::SAY, Json{{"rs", 0}, {"chats", Json::array({line})}});
   };
 
   constexpr int server = 0, somebody = 5;
@@ -362,7 +354,7 @@ TEST_F(HudTest, theRealNameButtonStaysUntilAnAdultHasRegistered) {
   openHud();
   Node& button = toolbar("up/realNameBtn");
   auto isShownFor = [&](int state) {
-    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", {{"state", state}}}});
+    receive(RealNameProxy::ASK_STATE, Json{{"rs", 0}, {"info", {{"state", state}}}});
     return button.isVisible();
   };
 
@@ -376,7 +368,9 @@ TEST_F(HudTest, theRealNameButtonStaysUntilAnAdultHasRegistered) {
 TEST_F(HudTest, anAttackReddensTheScreenOnce) {
   openHud();
   auto isRed = [] { return GameLayer::current().getLayer(ModuleLayer::WARN_LAYER).child("warningLayer") != nullptr; };
-  auto announceAttack = [](int key) { receive(ATTACKS_CHANGED, Json{{"infos", {{{"key", key}, {"time", 300}}}}}); };
+  auto announceAttack = [](int key) {
+    receive(MarchProxy::ATTACKS_CHANGED, Json{{"infos", {{{"key", key}, {"time", 300}}}}});
+  };
   Node& marchDot = toolbar("down/mainPanel/queueBtnBg/redDot");
   EXPECT_FALSE(marchDot.isVisible());
   EXPECT_FALSE(isRed());
@@ -422,7 +416,7 @@ TEST_F(OwnPictureTest, thePlayersOwnPictureFollowsEachUploadAndReview) {
     passTime(0.2);
     return picture.frame().texture;
   };
-  auto review = [](CustomHeadStatus status) { receive(PICTURE_REVIEWED, Json{{"status", int(status)}}); };
+  auto review = [](CustomHeadStatus status) { receive(CustomHeadManager::REVIEWED, Json{{"status", int(status)}}); };
 
   const auto none = picture.frame().texture;
   const auto first = textureAfterDownloadOf(0xff3366cc);

@@ -14,8 +14,6 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-enum Command { BUFFS_CHANGED = 90003, LIGHT_MARK = 510000, ARMS_CHANGED = 510002 };
-
 class CityScreenTest : public ModuleTest {
  protected:
   CityScreenTest()
@@ -59,7 +57,7 @@ class InstituteTest : public CityScreenTest {
   }
   // The server grants the last mark before a level.
   static void receiveLevel(int arm, int rank, int level) {
-    receive(LIGHT_MARK, Json{{"rs", 0}, {"info", {{"type", arm}, {"rank", rank}, {"level", level}}}});
+    receive(MilitaryProxy::LIGHT_MARK, Json{{"rs", 0}, {"info", {{"type", arm}, {"rank", rank}, {"level", level}}}});
   }
 };
 
@@ -83,7 +81,7 @@ TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
     GameProxys::onReconnect();  // nothing waits for its answer any more
     const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
     const Json infantry{{"type", kInfantry}, {"rank", one.infantryRank}};
-    receive(ARMS_CHANGED, Json{{"info", {cavalry, infantry}}});
+    receive(MilitaryProxy::ARMS_CHANGED, Json{{"info", {cavalry, infantry}}});
     setAttribute(Power::POWER_level, one.playerLevel);
 
     state_.openModule(Modules::MilitaryModule);
@@ -168,15 +166,15 @@ TEST_F(WarehouseTest, boostsAndRuinsAreMarked) {
   };
   EXPECT_EQ(markedLines(), "");
 
-  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
+  receive(ItemBuffProxy::BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
       {"itemId": 3041, "type": 3, "powerId": 72, "remainTime": 60, "time": 60, "value": 20}]})");
   EXPECT_EQ(markedLines(), "3") << "stones";
 
-  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
+  receive(ItemBuffProxy::BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [
       {"itemId": 3191, "type": 18, "powerId": 79, "remainTime": 60, "time": 60, "value": 30}]})");
   EXPECT_EQ(markedLines(), "12345") << "a festival is everywhere";
 
-  receive(BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
+  receive(ItemBuffProxy::BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
   setAttributes({{Power::POWER_tael_Yield, 25}, {Power::POWER_boom, 1}});
   EXPECT_EQ(markedLines(), "12345");
   EXPECT_EQ(textOf(widget("lines/item1/yieldTxt")), "12.5") << "a ruined city yields half";

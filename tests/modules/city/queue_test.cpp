@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Command { TEAMS_CHANGED = 80003, ASK_FOR_DEFENDER = 80019 };
+using enum MarchProxy::Command;
 
 // Texts of the popup, as TextWords numbers them.
 constexpr int kPlaceIsFree = 4035;

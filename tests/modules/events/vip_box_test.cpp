@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int LIMITED_CHANGED = 230009;
-
 class VipBoxTest : public ModuleTest {
  protected:
   VipBoxTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<VipBoxModule>(Modules::VipBoxModule); }) {}
@@ -20,7 +18,7 @@ TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
                       {"uitype", ActivityDefine::LIMIT_ACTION_VIPBOX_ID},
                       {"effectId", 1},
                       {"endTime", 1'800'000'000}};
-  receive(LIMITED_CHANGED, Json{{"activityInfo", activity}});
+  receive(LimitedActivities::CHANGED, Json{{"activityInfo", activity}});
   state_.openModule(Modules::VipBoxModule);
   passTime(1);
   Node& boxes = screen(Modules::VipBoxModule).getPanel<VipBoxPanel>().getPanelRoot().find("boxes");

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int ADVANCE = 260001;
-
 // Advisers, as CounsellorConfig numbers them. The first digit is their quality.
 constexpr int kSunQian = 201, kJianYong = 205, kMiZhu = 301;
 constexpr int kFaZheng = 401, kXuShu = 405, kKuaiYue = 429, kZhugeLiang = 517;
@@ -174,7 +172,7 @@ TEST_F(AdviserScreensTest, sixAdvisersAreMergedIntoABetterOne) {
   EXPECT_TRUE(ready.isVisible());
 
   // The new adviser is shown before the places are filled again.
-  receive(ADVANCE, R"({"rs": 0, "newid": 301})");
+  receive(ConsigliereProxy::ADVANCE, R"({"rs": 0, "newid": 301})");
   receive(THINGS_DELIVERED, R"({"adviserInfos": [{"id": 1}, {"id": 2}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}]})");
   passTime(1.2);
   Node& newAdviser = merge.find("result");

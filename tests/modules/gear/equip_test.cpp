@@ -14,8 +14,6 @@
 
 namespace {
 
-enum Command { ADVISERS_CHANGED = 260000, RAISE_SOUL = 290004 };
-
 constexpr int64_t kIronSwordId = 501;                  // the sword that the player's first general wears
 constexpr int kAttack = SoldierDefine::POWER_atkRate;  // what swords raise
 
@@ -124,7 +122,7 @@ TEST_F(EquipScreensTest, aSoulIsRaisedByItsNextPoint) {
   EXPECT_FALSE(soul.find("point3")->isTouchEnabled());
 
   Taps::press(soul.find("point4"));
-  receive(RAISE_SOUL, R"({"rs": 0, "num": 19})");
+  receive(EquipProxy::RAISE_SOUL, R"({"rs": 0, "num": 19})");
   passTime(0.2);
   EXPECT_EQ(textOf(soul, "lvTxt"), "Lv.3") << "the old level stays while the link fills";
 
@@ -153,7 +151,7 @@ TEST_F(EquipScreensTest, aNewSnapshotIsShownAtOnce) {
 
 TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
   open({Modules::ConsigliereModule});
-  receive(ADVISERS_CHANGED, R"({"rs": 0, "adviserinfos": [{"id": 1, "typeId": 401}]})");
+  receive(ConsigliereProxy::ADVISERS_CHANGED, R"({"rs": 0, "adviserinfos": [{"id": 1, "typeId": 401}]})");
   BasicModule& advisers = screen(Modules::ConsigliereModule);
   advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
   Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();

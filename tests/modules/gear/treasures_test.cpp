@@ -11,8 +11,6 @@
 
 namespace {
 
-enum Command { ADVANCE_TREASURE = 300006, PURIFY = 350001, RESTORE = 350002 };
-
 constexpr int64_t kSwordId = 501;  // 青釭剑, the treasure that is trained here
 
 class TreasureScreensTest : public ModuleTest {
@@ -59,7 +57,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
   EXPECT_TRUE(heroes_.isRequesting());
 
-  receive(ADVANCE_TREASURE, R"({"rs": 0, "time": 3})");
+  receive(HeroProxy::ADVANCE_TREASURE, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
   std::string lastOfOldLevel;
   for (int frame = 0; frame < 250; ++frame) {
@@ -83,7 +81,7 @@ TEST_F(TreasureScreensTest, theBarCountsWhatTheAttemptsBrought) {
 TEST_F(TreasureScreensTest, theBarCountsAsFastOnASlowPhone) {
   openTraining();
   tap<HeroTreaAdvancePanel>("autoAdvanceBtn");
-  receive(ADVANCE_TREASURE, R"({"rs": 0, "time": 3})");
+  receive(HeroProxy::ADVANCE_TREASURE, R"({"rs": 0, "time": 3})");
   deliverSlot(4, 0);
 
   constexpr double slowFrame = 0.25;
@@ -96,7 +94,7 @@ TEST_F(TreasureScreensTest, anyAnswerFreesTheButtons) {
   for (const char* answer : {R"({"rs": -2})", R"({"rs": -3, "time": 1})"}) {
     tap<HeroTreaAdvancePanel>("advanceOnceBtn");
     EXPECT_TRUE(heroes_.isRequesting()) << answer;
-    receive(ADVANCE_TREASURE, answer);
+    receive(HeroProxy::ADVANCE_TREASURE, answer);
     passTime(1);
   }
 
@@ -136,7 +134,7 @@ TEST_F(TreasureScreensTest, purifyingCostsByTheBestAttribute) {
   tap<HeroTreaPurifyPanel>("normalPurifyBtn");
   EXPECT_FALSE(treasures_.purify(kSwordId, false)) << "the first request has no answer yet";
 
-  receive(PURIFY, R"({"rs": 0})");
+  receive(HeroTreasureProxy::PURIFY, R"({"rs": 0})");
   receive(THINGS_DELIVERED, R"({"treasureInfos": [{"id": 501, "typeid": 101, "postId": 1, "baseInfo": [
     {"typeid": 1, "level": 3}, {"typeid": 2, "level": 10}, {"typeid": 4, "level": 5}]}]})");
   EXPECT_EQ(textOf(panel, "high2/body/levelTxt"), "7级") << "the old level stays until the lights have covered it";
@@ -172,7 +170,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
 
   closeWithButton();
   EXPECT_TRUE(treasures_.restore(kSwordId, 4)) << "nothing was chosen, so nothing was asked for";
-  receive(RESTORE, R"({"rs": 0})");
+  receive(HeroTreasureProxy::RESTORE, R"({"rs": 0})");
 
   auto markBothInTurn = [&] {
     openResults();

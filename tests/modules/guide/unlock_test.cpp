@@ -8,14 +8,13 @@
 #include "game/modules/guide.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/unlocked.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/way_home.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "platform/scene/text.h"
 
 namespace {
-
-constexpr int NOTICES_PUBLISHED = 140008;
 
 // The player is at level 24. Each of these levels opens one function.
 constexpr int kOpensOrdnance = 25, kOpensAdvisers = 28;
@@ -158,8 +157,9 @@ TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
 }
 
 TEST_F(UnlockTest, noticesRunOneAfterAnother) {
-  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"}]})");
-  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
+  receive(ChatProxy::NOTICES_PUBLISHED,
+          R"({"info": [{"name": "甲", "mess": "集合", "type": 3241}, {"mess": "nobody"}]})");
+  receive(ChatProxy::NOTICES_PUBLISHED, R"({"info": [{"name": "乙", "mess": "出征", "type": 3363}]})");
   auto shownNotice = [this] {
     std::string senderAndWords;
     for (auto& strip : popLayer().children()) {
@@ -179,7 +179,7 @@ TEST_F(UnlockTest, noticesRunOneAfterAnother) {
 
 TEST_F(UnlockTest, aNoticeIsReadAfterTheBattleThatHasHiddenIt) {
   GameLayer& layers = GameLayer::current();
-  receive(NOTICES_PUBLISHED, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
+  receive(ChatProxy::NOTICES_PUBLISHED, R"({"info": [{"name": "甲", "mess": "停服维护"}]})");
   passTime(1);
   layers.hideAllLayerExcept(ModuleLayer::UI_TOP_LAYER, ModuleLayer::TOP_LAYER);  // as a battle does
   passTime(10);

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr int TRAIN_HERO = 300001;
-
 // The player's heroes in the order of the lineup, and a stack of experience cards, by heroDbId.
 constexpr int64_t kFirstHero = 101, kSecondHero = 102, kThirdHero = 103;
 constexpr int64_t kCards = 122;
@@ -124,7 +122,7 @@ TEST_F(HeroScreensTest, whatWasFedIsOfferedAgainOnlyWhenTheServerRefusesIt) {
     EXPECT_EQ(countCards(), 1) << "the second tap comes before the answer";
   }
 
-  receive(TRAIN_HERO, R"({"rs": -1})");
+  receive(HeroProxy::TRAIN_HERO, R"({"rs": -1})");
   EXPECT_EQ(countCards(), 2);
 }
 

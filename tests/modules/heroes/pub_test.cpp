@@ -16,15 +16,7 @@
 
 namespace {
 
-enum Command {
-  ASK_BANQUET = 450000,
-  ASK_FEAST = 450001,
-  DRAW_AT_BANQUET = 450004,
-  DRAW_NINE_AT_BANQUET = 450005,
-  DRAW_NINE_AT_FEAST = 450007,
-  ASK_BANQUET_HISTORY = 450009,
-  ASK_SHOP = 450011,
-};
+using enum PubProxy::Command;
 
 // What is on the cards.
 const Json kSoldiers{{"power", GamePowerConfig::Soldier}, {"typeid", 101}, {"num", 50}};

@@ -14,8 +14,6 @@ namespace {
 constexpr int kWoodenChest = 2048, kTruce = 3121, kArtManual = 4012, kYeast = 4062;
 constexpr int kUnknownItem = 123456;
 
-constexpr int COOLDOWNS_CHANGED = 90009;  // told by the server
-
 class BagPagesTest : public ModuleTest {
  protected:
   BagPagesTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<BagModule>(Modules::BagModule); }) {}
@@ -58,7 +56,8 @@ TEST_F(BagPagesTest, eachItemHasTheButtonThatFitsIt) {
 TEST_F(BagPagesTest, anItemThatCoolsDownShowsHowLong) {
   openBagWith({{kTruce, 2}});
 
-  receive(COOLDOWNS_CHANGED, R"({"rs": 0, "itemCDInfoList": [{"cdgroup": 1, "remainTime": 90, "allTime": 300}]})");
+  receive(ItemProxy::COOLDOWNS_CHANGED,
+          R"({"rs": 0, "itemCDInfoList": [{"cdgroup": 1, "remainTime": 90, "allTime": 300}]})");
   passTime(1.1);
   Dial& dial = cell(0).find("cooldown");
   EXPECT_TRUE(dial.isVisible());

@@ -13,8 +13,6 @@
 
 namespace {
 
-enum Command { ASK_RECENT_CONTACTS = 20400, FIND_PLAYER = 80006, ADD_FRIEND = 170001 };
-
 // The items, by their rows of ItemConfig, and what they are used for.
 constexpr EspecialUseOpen kRename{3331, EspecialUseOpen::RENAME_ROLE};
 constexpr EspecialUseOpen kRenameLegion{3351, EspecialUseOpen::RENAME_LEGION};
@@ -96,11 +94,11 @@ TEST_F(EspecialUseTest, nobodyChallengesHimselfAlsoAfterARename) {
 TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
   openFor(kFindPlayer);
   confirmName("关云");
-  receive(FIND_PLAYER, R"({"rs": -9})");  // there is no such player
+  receive(ItemProxy::FIND_PLAYER, R"({"rs": -9})");  // there is no such player
   EXPECT_TRUE(isScreenShown());
 
   confirmName("关羽");
-  receive(FIND_PLAYER, R"({"rs": 5})");  // he can't be found now
+  receive(ItemProxy::FIND_PLAYER, R"({"rs": 5})");  // he can't be found now
   EXPECT_FALSE(isScreenShown());
   EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(kPlayerIsHidden));
 }
@@ -108,8 +106,8 @@ TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
 TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   enum Tab { LEGION_TAB, RECENT_TAB, FRIENDS_TAB, MARKS_TAB };
   openFor(kChallenge);
-  receive(ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
-  receive(ASK_RECENT_CONTACTS,
+  receive(FriendProxy::ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
+  receive(FriendProxy::ASK_RECENT_CONTACTS,
           R"({"rs": 0, "infos": [{"playerId": "5", "name": "张飞"}, {"playerId": "6", "name": "赵云"}]})");
   auto& marks = proxy<FriendProxy>();
   for (int x : {120, 300}) marks.updateWorldCollectionInfo({.name = "曹操", .tileX = x, .playerId = Id{7}});

@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Command { ASK_WHAT_WAS_SAID = 140010, REPORT_PLAYER = 140011 };
+using enum ChatProxy::Command;
 
 // Texts, as TextWords numbers them.
 constexpr int kExplainOtherReason = 919, kNoLineChosen = 920, kReported = 921;

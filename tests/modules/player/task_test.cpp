@@ -13,8 +13,6 @@ namespace {
 
 using Line = TaskInfo::Line;
 
-constexpr int ASK_TASKS = 190000;
-
 // Headings, as TextWords numbers them.
 constexpr int kMainTasks = 1301, kBranches = 1341, kFeats = 1344;
 
@@ -33,7 +31,7 @@ class TaskScreenTest : public ModuleTest {
                        {"typeId", ConfigDataManager::find(ConfigData::MainMissionConfig, {{"type", line}}).num("ID")},
                        {"state", int(state)}});
     }
-    receive(ASK_TASKS, Json{{"rs", 0}, {"taskInfos", infos}});
+    receive(TaskProxy::ASK_TASKS, Json{{"rs", 0}, {"taskInfos", infos}});
 
     state_.openModule(Modules::TaskModule);
     passTime(1);

@@ -16,8 +16,6 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int SAY = 140000;  // also tells what others say
-
 std::string silentSound() { return "/+MYxAAA" + std::string(88, 'A'); }  // in base64
 
 class ChatScreenTest : public ModuleTest {
@@ -42,7 +40,7 @@ class ChatScreenTest : public ModuleTest {
                        {"context", "一句不长不短的话"},
                        {"vipLevel", 9}});
     }
-    receive(SAY, Json{{"rs", 0}, {"chats", lines}});
+    receive(ChatProxy::SAY, Json{{"rs", 0}, {"chats", lines}});
     passTime(0.5);
   }
 
@@ -96,7 +94,7 @@ TEST_F(ChatScreenTest, whatWasRefusedCanBeWrittenAnew) {
   EXPECT_EQ(worldLines().count(), 1);
   EXPECT_EQ(box.text(), "");
 
-  receive(SAY, R"({"rs": -2})");
+  receive(ChatProxy::SAY, R"({"rs": -2})");
   passTime(0.5);
   EXPECT_EQ(worldLines().count(), 0);
   EXPECT_EQ(box.text(), "早");

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int SEARCH_PLAYER = 170002;
-
 class FriendScreenTest : public ModuleTest {
  protected:
   FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
@@ -21,7 +19,7 @@ class FriendScreenTest : public ModuleTest {
   static void searchAndFind(Id player) {
     proxy<FriendProxy>().searchReq("刘备");
     const Json found{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"level", 3}, {"iconId", 101}};
-    receive(SEARCH_PLAYER, Json{{"rs", 0}, {"friendInfo", found}});
+    receive(FriendProxy::SEARCH_PLAYER, Json{{"rs", 0}, {"friendInfo", found}});
     passTime(0.1);
   }
 };

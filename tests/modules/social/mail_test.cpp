@@ -14,7 +14,7 @@ namespace {
 
 using Mail = MailShortInfo;
 
-enum Command { READ_MAIL = 160001, DELETE_MAILS = 160004 };
+using enum MailProxy::Command;
 
 class MailScreenTest : public ModuleTest {
  protected:

@@ -1,6 +1,7 @@
 // Battles on the screen: every report comes to its end, whatever it holds.
 #include "game/battle_type.h"
 #include "game/modules/war.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
 #include "modules/subjects.h"
 #include "modules/war/battle/battle_panel.h"
@@ -11,8 +12,6 @@
 #include "server/fight.h"
 
 namespace {
-
-constexpr int FIGHT = 50000;
 
 // Places on the field, by the camp and its post. Each camp has six posts for its troops.
 enum Slot { LEFT_1 = 11, RIGHT_1 = 21, RIGHT_2, RIGHT_5 = 25, RIGHT_6 };
@@ -41,7 +40,7 @@ class BattleScreenTest : public ModuleTest {
   }
 
   void showBattle(const Json& report) {
-    receive(FIGHT, report);
+    receive(BattleProxy::FIGHT, report);
     passTime(1);  // the clouds have gone
   }
   void closeBattle() {
@@ -93,7 +92,7 @@ TEST_F(BattleScreenTest, aWholeFightEndsWithNoHealthLeftToTheLoser) {
 // The clouds part half a second later, and nobody wants to see a black field between them.
 TEST_F(BattleScreenTest, theGroundIsReadWhileTheCloudsDrawTogether) {
   open({});
-  receive(FIGHT, report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array()));
+  receive(BattleProxy::FIGHT, report({troop(LEFT_1, 100), troop(RIGHT_1, 100)}, Json::array()));
   passTime(0.3);
   EXPECT_TRUE(TextureCache::isReady("bg/battle/101/bg.webp"));
 }

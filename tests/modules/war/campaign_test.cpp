@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Command { GET_DUNGEON = 60001, CHAPTER_FIRST_WON = 60104 };
+using enum DungeonProxy::Command;
 
 class CampaignMapTest : public ModuleTest {
  protected:

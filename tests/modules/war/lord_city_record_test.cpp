@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int GET_OWN_REPORTS = 360025;
-
 class LordCityRecordTest : public ModuleTest {
  protected:
   LordCityRecordTest() : ModuleTest(addWarModules) {}
@@ -28,7 +26,7 @@ TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
   for (auto [result, badge] : {std::pair(lost, "images/component/fail.png"), {won, "images/component/win.png"}}) {
     proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, city);
     const Json fight{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}};
-    receive(GET_OWN_REPORTS, Json{{"rs", 0}, {"reports", Json::array({fight})}});
+    receive(LordCityAffairsProxy::GET_OWN_REPORTS, Json{{"rs", 0}, {"reports", Json::array({fight})}});
     passTime(0.1);
 
     Sprite& shownBadge = list.item(0)->find("result");

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int GET_TRADE_OFFERS = 470007;
-
 class TownTradeTest : public ModuleTest {
  protected:
   TownTradeTest() : ModuleTest(addWarModules) {}
@@ -25,7 +23,8 @@ TEST_F(TownTradeTest, aTradeTellsAllThatItBrings) {
   open({});
   for (auto [percent, gained] : {std::pair(150, 18000), {115, 13800}, {80, 9600}}) {
     proxy<CityWarProxy>().askTradeOffers(town);
-    receive(GET_TRADE_OFFERS, Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}});
+    receive(CityWarProxy::GET_TRADE_OFFERS,
+            Json{{"rs", 0}, {"exchangeInfoList", Json::array({{{"exchangeRatio", percent}}})}});
     state_.openModule(Modules::TownTradeModule, {town});
     passTime(1);
     EXPECT_EQ(amountOn("scales/paid"), 12000);

@@ -6,15 +6,13 @@
 
 namespace {
 
-constexpr int REPORT_CAME = 330006;
-
 class WarlordsFieldTest : public ModuleTest {
  protected:
   WarlordsFieldTest() : ModuleTest(addWarModules) {}
   // The attacker's name is the number of the fight.
   static void receiveReport(int id) {
     const Json fight{{"battleId", id}, {"attackTeam", {{"playerName", std::to_string(id)}}}, {"wins", 1}};
-    receive(REPORT_CAME, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}});
+    receive(LegionWarProxy::REPORT_CAME, Json{{"type", 1}, {"reportInfos", {{"type", 1}, {"fightInfo", fight}}}});
   }
 };
 

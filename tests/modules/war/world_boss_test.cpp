@@ -1,4 +1,5 @@
 // The screen of the world boss: his health, the armies that run at him, and what keeps the player from sending his own.
+#include "game/proxy/war/battle_proxy.h"
 #include "modules/war/world_boss/world_boss_panel.h"
 
 #include "game/modules/war.h"
@@ -11,14 +12,7 @@
 
 namespace {
 
-enum Command {
-  FIGHT = 50000,
-  ACTIVITIES_CHANGED = 310000,
-  GET_BOSS = 320000,
-  ATTACK = 320001,
-  HITS_CAME = 320004,
-  BOSS_GONE = 320005
-};
+using enum WorldBossProxy::Command;
 
 TEST(BossBars, theBarThatTheBossIsLosingIsShown) {
   constexpr int64_t fullHealth = 6000;
@@ -83,7 +77,7 @@ class WorldBossScreenTest : public ModuleTest {
 
   static void announceBoss(int activityId, ServerActivityInfo::State state) {
     const Json boss{{"activityId", activityId}, {"type", int(ServerAction::WORLD_BOSS)}, {"state", int(state)}};
-    receive(ACTIVITIES_CHANGED, Json{{"infos", Json::array({boss})}});
+    receive(BattleActivityProxy::ACTIVITIES_CHANGED, Json{{"infos", Json::array({boss})}});
   }
   static void receiveHits(int count, const std::string& by = "关羽", int64_t damage = 70) {
     Json infos = Json::array();
@@ -91,7 +85,7 @@ class WorldBossScreenTest : public ModuleTest {
     receive(HITS_CAME, Json{{"myRank", 3}, {"nowHp", 5000}, {"infos", infos}});
   }
   static void receiveBattle() {
-    receive(FIGHT, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})");
+    receive(BattleProxy::FIGHT, R"({"rc": 0, "battle": {"id": 9, "type": 7, "puppets": [], "rounds": []}})");
   }
 };
 

@@ -14,14 +14,6 @@
 
 namespace {
 
-enum Command {
-  LEGION_NAME_CHANGED = 20201,
-  ASK_ABOUT_PLAYER = 140001,
-  GET_TOWN = 470000,
-  GET_CITY = 550000,     // of the imperial war
-  CITY_CHANGED = 551000  // likewise
-};
-
 void addModules(ModuleRegistry& modules) {
   modules.add<BagModule>(Modules::BagModule);
   modules.add<MapModule>(Modules::MapModule);
@@ -57,16 +49,16 @@ TEST_F(MapActionsTest, aLateAnswerOpensNothingElsewhere) {
   openMap();
   const char* ownerOfCity = R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "level": 20}})";
   map().actions.onTile(otherCity());
-  receive(ASK_ABOUT_PLAYER, R"({"rs": 0, "info": {"playerId": "78", "name": "别人"}})");
+  receive(ChatProxy::ASK_ABOUT_PLAYER, R"({"rs": 0, "info": {"playerId": "78", "name": "别人"}})");
   EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "another screen has asked about that player";
-  receive(ASK_ABOUT_PLAYER, ownerOfCity);
+  receive(ChatProxy::ASK_ABOUT_PLAYER, ownerOfCity);
   EXPECT_TRUE(isShown<MapPlayerInfoPanel>());
   map().getPanel<MapPlayerInfoPanel>().hideAtOnce();
 
   map().actions.onTile(otherCity());
   state_.openModule(Modules::BagModule);
   passTime(1);
-  receive(ASK_ABOUT_PLAYER, ownerOfCity);
+  receive(ChatProxy::ASK_ABOUT_PLAYER, ownerOfCity);
   EXPECT_FALSE(isShown<MapPlayerInfoPanel>()) << "the player has gone on to another screen";
 }
 
@@ -93,11 +85,12 @@ TEST_F(MapActionsTest, aLateAnswerAsksNothingElsewhere) {
 TEST_F(MapActionsTest, aCitysPopupFollowsTheLegionOfThePlayerWhoLooksAtIt) {
   openMap();
   map().actions.onTile(otherCity());
-  receive(ASK_ABOUT_PLAYER, R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
+  receive(ChatProxy::ASK_ABOUT_PLAYER,
+          R"({"rs": 0, "info": {"playerId": "77", "name": "张飞", "legion": "桃园义师"}})");
   Node& attack = map().getPanel<MapPlayerInfoPanel>().getPanelRoot().find("actions/others/attackBtn");
   EXPECT_TRUE(attack.isVisible());
 
-  receive(LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
+  receive(RoleProxy::LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
   EXPECT_FALSE(attack.isVisible()) << "now it is a mate's city";
 }
 
@@ -107,16 +100,16 @@ TEST_F(MapActionsTest, aTownThatNobodyLooksAtAnyMoreIsLeftAlone) {
   const Json place{{"x", town.num("dataX")}, {"y", town.num("dataY")}};
   const WorldTileInfo tile{.x = town.num("dataX"), .y = town.num("dataY"), .tileType = WorldTileType::CityWar};
   map().actions.onTile(tile);
-  letServerAnswer(GET_TOWN, place);
+  letServerAnswer(CityWarProxy::GET_TOWN, place);
   EXPECT_TRUE(isShown<MapCityWarPanel>());
   map().getPanel<MapCityWarPanel>().hideAtOnce();
 
   map().actions.onTile(tile);
   state_.closeModule(Modules::MapModule);
-  letServerAnswer(GET_TOWN, place);
+  letServerAnswer(CityWarProxy::GET_TOWN, place);
   state_.openModule(Modules::MapModule);
   passTime(1);
-  letServerAnswer(GET_TOWN, place);
+  letServerAnswer(CityWarProxy::GET_TOWN, place);
   EXPECT_FALSE(isShown<MapCityWarPanel>());
 }
 
@@ -132,7 +125,8 @@ TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
 
 TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
   openMap();
-  receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000100})");
+  receive(EmperorCityProxy::GET_CITY,
+          R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000100})");
   EXPECT_FALSE(isShown<MapEmperorWarPanel>()) << "the city's own screen has asked for it";
 
   map().show<MapEmperorWarPanel>();
@@ -141,11 +135,12 @@ TEST_F(MapActionsTest, anImperialCityTellsOfTheNextWarWhenOneIsOver) {
 
   const Json atWar{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::AT_WAR}, {"integralSpeed", 20}};
   const Json atPeace{{"rs", 0}, {"cityId", 1}, {"cityStatus", EmperorCityInfo::PEACE}};
-  receive(CITY_CHANGED, atWar);
-  receive(CITY_CHANGED, atPeace);
+  receive(EmperorCityProxy::CITY_CHANGED, atWar);
+  receive(EmperorCityProxy::CITY_CHANGED, atPeace);
   EXPECT_FALSE(nextWar.isVisible()) << "the client only knows when the last war began";
 
-  receive(GET_CITY, R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
+  receive(EmperorCityProxy::GET_CITY,
+          R"({"rs": 0, "cityInfo": {"cityId": 1, "cityStatus": 1}, "openTime": 1700000900})");
   EXPECT_TRUE(nextWar.isVisible());
 }
 

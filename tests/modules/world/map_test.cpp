@@ -12,17 +12,6 @@
 
 namespace {
 
-enum Command {
-  CITY_MOVED = 20014,
-  LEGION_NAME_CHANGED = 20201,
-  GET_TILES = 80000,
-  GET_MARCHES = 80100,
-  MARCH_CHANGED = 80101,
-  TEAM_GONE = 80103,
-  TEAM_CHANGED = 80104,
-  GET_SEASON = 480002
-};
-
 void addModules(ModuleRegistry& modules) { modules.add<MapModule>(Modules::MapModule); }
 
 class MapTest : public ModuleTest {
@@ -38,7 +27,7 @@ class MapTest : public ModuleTest {
   WorldMap& map() { return screen(Modules::MapModule).getPanel<MapPanel>().getMap(); }
   const auto& nodesOn(WorldMapFloor::Layer layer) { return map().getFloor().layer(layer).children(); }
 
-  void receiveTilesAround(WorldTile tile) { letServerAnswer(GET_TILES, {{"x", tile.x}, {"y", tile.y}}); }
+  void receiveTilesAround(WorldTile tile) { letServerAnswer(WorldProxy::GET_TILES, {{"x", tile.x}, {"y", tile.y}}); }
 
   // Moves the map by a finger, and checks that its grid is shown just as long as the finger holds it.
   void drag(Vec2 way) {
@@ -265,7 +254,7 @@ TEST_F(MapTest, theOwnCityLandsWhereItMoves) {
   const WorldTile to{from.x - 1, from.y};
   receiveTilesAround(from);
   world_.player.info["worldTileX"] = to.x;
-  receive(CITY_MOVED, Json{{"worldTileX", to.x}, {"worldTileY", to.y}});
+  receive(RoleProxy::CITY_MOVED, Json{{"worldTileX", to.x}, {"worldTileY", to.y}});
   receiveTilesAround(to);
 
   passTime(0.1);
@@ -295,7 +284,7 @@ TEST_F(MapTest, citiesOfALegionChangeTheirColourWhenThePlayerJoinsIt) {
 
   EXPECT_EQ(colourOfMatesName(), ColorUtils::MAP_NAME_COLOR_OTHER);
 
-  receive(LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
+  receive(RoleProxy::LEGION_NAME_CHANGED, R"({"name": "桃园义师"})");
   EXPECT_NE(colourOfMatesName(), ColorUtils::MAP_NAME_COLOR_OTHER);
 }
 
@@ -304,9 +293,9 @@ TEST_F(MapTest, anArmyClashesWhenItArrivesNotWhenThePlayerComesBack) {
   auto countClashes = [this] { return nodesOn(WorldMapFloor::MARCH_ACTORS).size(); };
   auto sendArmy = [](int id, int seconds) {
     const Json army{{"id", id}, {"type", int(March::ATTACK)}, {"x", 118}, {"y", 45}, {"totalTime", seconds}};
-    receive(TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", army}});
+    receive(MarchProxy::TEAM_CHANGED, Json{{"rs", 0}, {"taskTeamInfo", army}});
   };
-  auto endMarch = [](int id) { receive(TEAM_GONE, Json{{"rs", 0}, {"id", id}}); };
+  auto endMarch = [](int id) { receive(MarchProxy::TEAM_GONE, Json{{"rs", 0}, {"id", id}}); };
 
   sendArmy(1, 3);
   passTime(3);
@@ -333,7 +322,7 @@ TEST_F(MapTest, onlyAnotherSeasonFadesIn) {
     return count;
   };
   auto receiveSeason = [](int season) {
-    receive(GET_SEASON, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}});
+    receive(SeasonsProxy::GET_SEASON, Json{{"season", season}, {"remainTimeOfCurSeason", 1000}});
   };
 
   receiveSeason(SeasonInfo::SPRING);
@@ -366,12 +355,12 @@ TEST_F(MapTest, teamsAreShownUntilTheyArriveAndAtMostFiftyAtOnce) {
                 {"totalTime", 100}};
   };
   auto receiveChange = [](int type, const Json& team) {
-    receive(MARCH_CHANGED, Json{{"type", type}, {"teamInfo", team}});
+    receive(RoadProxy::MARCH_CHANGED, Json{{"type", type}, {"teamInfo", team}});
   };
   constexpr int set = 1, removed = 2;
 
   const Json teams = Json::array({march(1, self, 0), march(2, stranger, 98), march(3, stranger, 100)});
-  receive(GET_MARCHES, Json{{"rs", 0}, {"teamInfoList", teams}});
+  receive(RoadProxy::GET_MARCHES, Json{{"rs", 0}, {"teamInfoList", teams}});
   passTime(0.1);
   EXPECT_EQ(map().getMarches().count(), 2u) << "one has arrived";
   passTime(3);
@@ -385,7 +374,7 @@ TEST_F(MapTest, teamsAreShownUntilTheyArriveAndAtMostFiftyAtOnce) {
   receiveChange(set, march(179, stranger, 100));
   EXPECT_EQ(map().getMarches().count(), most - 2) << "a team has arrived sooner than was told at first";
 
-  receive(GET_MARCHES, R"({"rs": 0, "teamInfoList": []})");
+  receive(RoadProxy::GET_MARCHES, R"({"rs": 0, "teamInfoList": []})");
   EXPECT_EQ(map().getMarches().count(), 0u);
 }
 

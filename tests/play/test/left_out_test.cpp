@@ -4,6 +4,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "game/net_channel.h"
 #include "platform/scene/effect.h"
 #include "play/client.h"
 #include "play/play.h"
@@ -38,8 +39,7 @@ TEST(LeftOutTest, noScreenWaitsForAListThatIsLeftOut) {
   auto play = [&player](const std::string& steps) { EXPECT_EQ(player.runSteps(steps), "") << steps; };
   player.standIn().meddle([](int command, Json& answer) {
     // A login's lists tell what the player has, so they stay. Without its rankings, their screen has to ask for them.
-    constexpr int loginSnapshot = 20000;
-    if (command == loginSnapshot) {
+    if (command == NetChannel::LOGIN_SNAPSHOT) {
       answer.erase("rankinfos");
     } else {
       removeLists(answer);

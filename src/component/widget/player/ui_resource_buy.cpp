@@ -103,6 +103,6 @@ std::optional<Offer> UIResourceBuy::purchaseOffer(const Row& offer) {
 }
 
 void UIResourceBuy::buy(const Row& offer) {
-  if (isCoolingDown(offer)) return NetChannel::errorCodeHandler(100007, -3);  // 该道具冷却中
+  if (isCoolingDown(offer)) return NetChannel::errorCodeHandler(ItemProxy::BUY_RESOURCE, -3);  // 该道具冷却中
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

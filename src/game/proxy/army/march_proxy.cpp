@@ -4,6 +4,7 @@
 #include "game/game_ui.h"
 #include "game/modules/world.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -13,26 +14,6 @@
 #include "game/say.h"
 
 namespace {
-
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ATTACK_OR_GATHER = 80001,
-  TEAMS_CHANGED = 80003,
-  SPEED_UP_OR_CALL_HOME = 80004,
-  MOVE_CITY = 80005,
-  MOVE_CITY_AT_RANDOM = 80011,  // by an item, to a place that the server chooses
-  ASK_MARCH_TIME = 80012,
-  STATION = 80013,
-  CHOOSE_DEFENDER = 80014,
-  RETREAT = 80017,
-  ATTACKS_COUNTED = 80018,  // those of the player on others
-  ASK_FOR_DEFENDER = 80019,
-  CITY_MOVED = 80020,
-  TEAM_GONE = 80103,
-  TEAM_CHANGED = 80104,
-  ATTACK_ENDED = 80107,     // one on the player's city
-  ATTACKS_CHANGED = 80108,  // likewise
-};
 
 struct MarchSnapshot {
   std::vector<TaskTeamInfo> list;
@@ -130,9 +111,9 @@ MarchProxy::MarchProxy() {
   onGranted<ATTACKS_COUNTED>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
 
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
-  onGranted<MOVE_CITY>(&MarchProxy::onMovedByPlayer);
-  onGranted<MOVE_CITY_AT_RANDOM>([this] { clearAttackList(); });
-  onMessage<CITY_MOVED>(&MarchProxy::onMovedByServer);
+  onGranted<RoleProxy::MOVE_CITY>(&MarchProxy::onMovedByPlayer);
+  onGranted<ItemProxy::MOVE_CITY_AT_RANDOM>([this] { clearAttackList(); });
+  onMessage<CITY_MOVED_BY_SERVER>(&MarchProxy::onMovedByServer);
 
   onMessage<ATTACK_ENDED>([this](const AttackEnd& push) {
     if (push.rs == AttackEnd::ALL) return clearAttackList();

@@ -150,6 +150,24 @@ class MarchProxy final : public BasicProxy {
 
   int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }  // what the city's queue lists
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    ATTACK_OR_GATHER = 80001,
+    TEAMS_CHANGED = 80003,
+    SPEED_UP_OR_CALL_HOME = 80004,
+    ASK_MARCH_TIME = 80012,
+    STATION = 80013,
+    CHOOSE_DEFENDER = 80014,
+    RETREAT = 80017,
+    ATTACKS_COUNTED = 80018,  // those of the player on others
+    ASK_FOR_DEFENDER = 80019,
+    CITY_MOVED_BY_SERVER = 80020,
+    TEAM_GONE = 80103,
+    TEAM_CHANGED = 80104,
+    ATTACK_ENDED = 80107,     // one on the player's city
+    ATTACKS_CHANGED = 80108,  // likewise
+  };
+
  private:
   void onRefused() override;
   void setTeam(const TaskTeamInfo& team);

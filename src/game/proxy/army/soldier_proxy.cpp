@@ -9,9 +9,6 @@
 
 namespace {
 
-// What the server tells by itself, and what it is asked.
-enum Command { WOUNDED_CHANGED = 40001, HEAL = 40002 };
-
 struct ArmySnapshot {
   std::vector<SoldierInfo> soldierList;
   std::vector<WoundedSoldierInfo> soldiers;

@@ -41,6 +41,9 @@ class SoldierProxy final : public BasicProxy {
 
   static int getModelId(int typeId);
 
+  // What the server tells by itself, and what it is asked.
+  enum Command { WOUNDED_CHANGED = 40001, HEAL = 40002 };
+
  private:
   struct Wounded {
     int rs = 0;

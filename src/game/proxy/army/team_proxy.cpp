@@ -11,9 +11,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
-
 constexpr std::string_view kLordCityKey = "lordcity_attack_team";
 
 struct TeamsSnapshot {

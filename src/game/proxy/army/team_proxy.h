@@ -56,6 +56,9 @@ class TeamProxy final : public BasicProxy {
   void setLordCityAttackTeam(const TeamSlots& members) const;
   void resetLordCityAttackTeam() const;
 
+  // What the server is asked.
+  enum Command { SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
+
  private:
   std::map<SavedTeam, TeamSlots> teams_;
   std::map<int, TeamInfo> presets_;

@@ -173,7 +173,6 @@ class BuildingProxy final : public BasicProxy {
   std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     UPGRADE = 280001,
@@ -194,6 +193,7 @@ class BuildingProxy final : public BasicProxy {
     ASK_LEGION_FOR_HELP = 280017,
   };
 
+ private:
   struct Stored : BuildingInfo {
     int lastLevel = 0;  // the level when the building was last updated
   };

@@ -7,9 +7,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { LIGHT_MARK = 510000, RAISE_RANK = 510001, ARMS_CHANGED = 510002 };
-
 constexpr int kCommand = 46;  // the id of the attribute that tells how many more men each post of a team holds
 
 struct ArmRequest {

@@ -55,6 +55,9 @@ class MilitaryProxy final : public BasicProxy {
   MilitaryAction getActionStateByType(int arm) const;                            // what its next step does
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);  // the picture of a mark
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { LIGHT_MARK = 510000, RAISE_RANK = 510001, ARMS_CHANGED = 510002 };
+
  private:
   std::map<int, MilitaryInfo> infos_;
 };

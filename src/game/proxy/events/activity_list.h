@@ -14,6 +14,11 @@ struct WhichActivity {
   FIELDS(activityId)
 };
 
+// About activities of both lists.
+struct ListedActivities {
+  enum Command { CHECK_END = 230008 };  // withdraws what is over
+};
+
 // Kinds of activities: the conditiontype of regular ones, the uitype of limited ones.
 struct ActivityDefine {
   static constexpr int FIRST_RECHARGE_CONDITION = 101;
@@ -53,7 +58,7 @@ class ActivityList : public BasicProxy {
  public:
   // Asks the server to withdraw those of the activities that are over for the player.
   void checkEnd(const std::vector<int>& activityIds) const {
-    if (!activityIds.empty()) send<CHECK_END>(EndCheck{activityIds});
+    if (!activityIds.empty()) send<ListedActivities::CHECK_END>(EndCheck{activityIds});
   }
   void resetAttr() override {
     activities_.clear();
@@ -84,7 +89,7 @@ class ActivityList : public BasicProxy {
       onActivitiesChanged();
     });
 
-    onMessage<CHECK_END>([this](const EndedActivities& answer) {
+    onMessage<ListedActivities::CHECK_END>([this](const EndedActivities& answer) {
       auto hasEnded = [&](const A& activity) {
         return std::ranges::count(answer.activityIds, activity.activityId) > 0;
       };
@@ -122,8 +127,6 @@ class ActivityList : public BasicProxy {
   std::vector<A> activities_;
 
  private:
-  static constexpr int CHECK_END = 230008;
-
   struct AllActivities {
     int rs = 0;
     std::vector<A> activitys;
@@ -158,7 +161,7 @@ class ActivityList : public BasicProxy {
   void awaitEnd() {
     auto next = std::ranges::min_element(endTimes_, {}, [](const auto& entry) { return entry.second; });
     int64_t wait = next == endTimes_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
-    pushRemainTime("removal", wait, CHECK_END, &ActivityList::checkDueEnds);
+    pushRemainTime("removal", wait, ListedActivities::CHECK_END, &ActivityList::checkDueEnds);
   }
   void checkDueEnds() {
     constexpr int pause = 30;  // seconds until the server is asked again: its clock may be behind

@@ -6,16 +6,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  CLAIM = 230001,  // takes or buys a reward
-  PROGRESS_MADE = 230007,
-  GET_ONLINE_TIME = 230012,
-  GET_RANKS = 230013,
-  GET_ONLINE_TIME_TODAY = 230036,  // what counts for one activity
-  REDEEM_CODE = 240000
-};
-
 struct Snapshot {
   struct Times {
     int totalOnlineTime = 0, nextOpenId = 0, nextOpenTime = 0;

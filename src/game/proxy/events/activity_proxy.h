@@ -107,6 +107,16 @@ class ActivityProxy final : public ActivityList<ActivityInfo, RegularActivities:
   bool redeem(const std::string& cdkey);                          // exchanges a gift code
   void askRanks();                                                // asks for the player's places in the rankings
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    CLAIM = 230001,  // takes or buys a reward
+    PROGRESS_MADE = 230007,
+    GET_ONLINE_TIME = 230012,
+    GET_RANKS = 230013,
+    GET_ONLINE_TIME_TODAY = 230036,  // what counts for one activity
+    REDEEM_CODE = 240000
+  };
+
  private:
   ActivityInfo* findToChange(int activityId) { return lookUp(activities_, activityId, &ActivityInfo::activityId); }
   void onActivitiesChanged() override;

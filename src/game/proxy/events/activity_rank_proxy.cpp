@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { GET_RANKING = 230019 };
-
 struct Request {
   int activityid = 0;
   FIELDS(activityid)

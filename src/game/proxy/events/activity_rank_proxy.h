@@ -28,6 +28,9 @@ class ActivityRankProxy final : public BasicProxy {
   const ActivityRanking* getRankInfoById(int activityId) const;  // null before the server has told it
   ActivityRankInfo getOwnPlace(int activityId) const;
 
+  // What the server is asked.
+  enum Command { GET_RANKING = 230019 };
+
  private:
   std::map<int, ActivityRanking> rankings_;
 };

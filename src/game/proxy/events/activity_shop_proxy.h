@@ -49,7 +49,6 @@ class ActivityShopProxy final : public BasicProxy {
   bool scratch(int activityId);
   bool buy(int activityId, ShopSeller::Kind kind, int goodsId, int num);  // goodsId: a row of ShopRewardConfig
 
- private:
   // What the server is asked.
   enum Command {
     GET_SPECIAL = 230039,
@@ -60,6 +59,7 @@ class ActivityShopProxy final : public BasicProxy {
     SCRATCH = 410004
   };
 
+ private:
   void onRefused() override { askSpecial(); }  // the other two sellers are asked for after each purchase anyway
   // A purchase whose answer is lost may have taken coupons. So the screen has to ask for the sellers again.
   void forgetRequests() override {

@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { DRAW = 230042, BUY_PIECES = 230043, COMPOSE = 230044 };
-
 struct Seals {
   std::vector<BroadSealInfo> broadSealInfs;
   FIELDS(broadSealInfs)

@@ -47,6 +47,9 @@ class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> 
   bool buy(int activityId, int pos);     // pieces of this kind
   bool compose(int activityId);
 
+  // What the server is asked.
+  enum Command { DRAW = 230042, BUY_PIECES = 230043, COMPOSE = 230044 };
+
  private:
   void onNewDay(BroadSealInfo& info) const override { info.freeTime = 0; }
   int badge(const BroadSealInfo& info) const override { return getBroadSealFreeTime(info.activityId); }

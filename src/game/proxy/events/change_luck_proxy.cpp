@@ -5,9 +5,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { DRAW = 230059, DRAWS_CHANGED = 230060 };
-
 struct Fortunes {
   std::vector<FortuneInfo> fortuneInfos;
   FIELDS(fortuneInfos)

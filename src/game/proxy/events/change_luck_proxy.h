@@ -27,6 +27,9 @@ class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {
   ChangeLuckProxy();
   bool draw(int activityId, int wheel);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { DRAW = 230059, DRAWS_CHANGED = 230060 };
+
  private:
   void onNewDay(FortuneInfo& info) const override;
   int badge(const FortuneInfo& info) const override { return info.times(1) + info.times(2); }

@@ -33,10 +33,10 @@ class ChargeCardProxy final : public BasicProxy {
   bool buy(int id) { return request<ORDER>(IdRequest{id}); }
   bool takeReward(int id) { return requestFree<TAKE_REWARD>(IdRequest{id}); }
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command { ORDER = 490000, TAKE_REWARD = 490001, CARDS_CHANGED = 490002 };
 
+ private:
   void notifyScreens();
 
   ChargeCardOpenInfo cards_;

@@ -10,9 +10,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { GET_PACKAGES = 230005, TAKE_PACKAGE = 230006, CHECK_END = 230008 };
-
 struct Packages {
   int rs = 0;
   std::vector<LegionShareInfo> legionShareInfo;
@@ -41,7 +38,7 @@ LegionShareProxy::LegionShareProxy() {
     for (LegionShareInfo& package : *packages_) {
       ++lastPos_;
       package.pos = lastPos_;
-      pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft), CHECK_END, package.pos,
+      pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft), ListedActivities::CHECK_END, package.pos,
                      &LegionShareProxy::onPackagesEnded);
     }
     notifyScreens();

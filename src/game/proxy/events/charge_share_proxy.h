@@ -25,6 +25,9 @@ class LegionShareProxy final : public BasicProxy {
   int64_t getTimeLeft(int pos) const { return getRemainTime(keyOf(pos)); }
   bool take(int pos);
 
+  // What the server is asked.
+  enum Command { GET_PACKAGES = 230005, TAKE_PACKAGE = 230006 };
+
  private:
   static std::string keyOf(int pos) { return "legionShare" + std::to_string(pos); }
   void reloadPackages();

@@ -7,9 +7,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { COLLECT = 230031 };
-
 struct BlessRequest {
   int activityId = 0, blessId = 0;
   FIELDS(activityId, blessId)

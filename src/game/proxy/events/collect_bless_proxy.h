@@ -18,6 +18,9 @@ class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {
   static int getCollectBlessFullNumber();  // how many blessings the things in the bag are enough for
   bool collect(int activityId, int blessing);
 
+  // What the server is asked.
+  enum Command { COLLECT = 230031 };
+
  private:
   int badge(const BlessRecord&) const override { return getCollectBlessFullNumber(); }
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COLLECTBLESS); }

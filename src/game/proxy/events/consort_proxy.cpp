@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { COURT = 230041 };
-
 struct Courtings {
   std::vector<ConsortInfoData> courteousActivityInfos;
   FIELDS(courteousActivityInfos)

@@ -28,6 +28,9 @@ class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> 
   int getFreeTimes(int activityId) const;
   bool court(int activityId, int times);  // once or five times; a single visit is free while one is left
 
+  // What the server is asked.
+  enum Command { COURT = 230041 };
+
  private:
   void onNewDay(ConsortInfoData& info) const override { info.freeTime = 0; }
   int badge(const ConsortInfoData& info) const override { return getFreeTimes(info.activityId); }

@@ -6,9 +6,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SEAT_HERO = 230033, TOAST = 230034 };
-
 struct Cooks {
   std::vector<CookInfo> cookInfos;
   FIELDS(cookInfos)

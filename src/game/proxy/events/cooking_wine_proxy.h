@@ -47,6 +47,9 @@ class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
   bool seat(int activityId, int pos, int hero);
   bool toast(int activityId, Times times);
 
+  // What the server is asked.
+  enum Command { SEAT_HERO = 230033, TOAST = 230034 };
+
  private:
   void onNewDay(CookInfo& cook) const override { cook.free = 0; }
   int badge(const CookInfo& cook) const override { return getCookFreeTime(cook.activityId); }

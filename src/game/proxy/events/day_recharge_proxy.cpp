@@ -8,9 +8,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { CATCH_UP = 230037, TAKE_REWARDS = 230038 };
-
 struct Lists {
   std::vector<DayRechargeInfo> continuousRechargeInfo;
   FIELDS(continuousRechargeInfo)

@@ -38,6 +38,9 @@ class DayRechargeProxy final : public BasicProxy {
   bool catchUp();
   bool take(const std::vector<int>& rewards);
 
+  // What the server is asked.
+  enum Command { CATCH_UP = 230037, TAKE_REWARDS = 230038 };
+
  private:
   static const LimitActivityInfo* activity();
   void setInfo(const std::vector<DayRechargeInfo>& infos);

@@ -6,9 +6,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SPIN = 230022 };
-
 struct Tables {
   std::vector<TurnTableInfo> turntableInfos;
   FIELDS(turntableInfos)

@@ -30,6 +30,9 @@ class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
   Spins getZPCount(int activityId) const;
   bool spin(int activityId, int times);
 
+  // What the server is asked.
+  enum Command { SPIN = 230022 };
+
  private:
   void onNewDay(TurnTableInfo& info) const override { info.times = 0; }
   int badge(const TurnTableInfo& info) const override { return getZPCount(info.id).left; }

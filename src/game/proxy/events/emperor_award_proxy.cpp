@@ -5,9 +5,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { TAKE_AWARD = 230023 };
-
 struct Lists {
   std::vector<KindReward> kindreward;
   FIELDS(kindreward)

@@ -35,6 +35,9 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
   void choose(int activityId, int award, const std::vector<int>& ids);
   bool take(int activityId, int award);
 
+  // What the server is asked.
+  enum Command { TAKE_AWARD = 230023 };
+
  private:
   void onRoleChanged(const RoleInfoChange& change);
   void onNewDay(KindReward& record) const override;

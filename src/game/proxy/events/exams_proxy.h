@@ -137,7 +137,6 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   bool takeReward() override { return requestFree<TAKE_REWARD>(); }
   void closeAllRemainTime() override;
 
- private:
   // What the server is asked.
   enum Command {
     GET_STATE = 370000,
@@ -148,6 +147,7 @@ class ProvincialExamProxy final : public ExamActivityProxy {
     SKIP_QUESTION = 370005
   };
 
+ private:
   static constexpr auto EXAM_END = "ProvExam_RemainTime";
   struct State;
   struct Marked;
@@ -184,7 +184,6 @@ class PalaceExamProxy final : public ExamActivityProxy {
   bool takeReward() override;
   void closeAllRemainTime() override;
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_STATE = 370100,
@@ -195,6 +194,7 @@ class PalaceExamProxy final : public ExamActivityProxy {
     LEADER_CHANGED = 370105
   };
 
+ private:
   static constexpr auto EXAM_START = "StartPalaceExam_RemainTime";
   struct State;
   struct Marked;

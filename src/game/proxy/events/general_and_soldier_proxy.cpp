@@ -5,9 +5,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { RECRUIT = 230024, TRAIN = 230025 };
-
 struct Lists {
   std::vector<TheleagueInfo> theleague;  // for each activity of this kind
   FIELDS(theleague)

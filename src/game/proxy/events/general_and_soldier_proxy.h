@@ -50,6 +50,9 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
   bool recruit(int activityId, int times);
   bool train(int activityId, int id);
 
+  // What the server is asked.
+  enum Command { RECRUIT = 230024, TRAIN = 230025 };
+
  private:
   void updatePieces(int activityId, const std::vector<TheleaguePiece>& changed);
   void onNewDay(TheleagueInfo& info) const override { info.free = 1; }

@@ -4,14 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  TAKE_TRY = 230046,
-  OPEN_DOORS = 230047,
-  RESET = 230048,
-  EXCHANGE = 230049,
-};
-
 struct Lists {
   std::vector<JingJueInfo> tombInfos;
   FIELDS(tombInfos)

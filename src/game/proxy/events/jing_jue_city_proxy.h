@@ -53,6 +53,14 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   bool resetDoors(int activityId);  // closes all doors, with new things behind them
   bool exchange(int activityId, int typeId);
 
+  // What the server is asked.
+  enum Command {
+    TAKE_TRY = 230046,
+    OPEN_DOORS = 230047,
+    RESET = 230048,
+    EXCHANGE = 230049,
+  };
+
  private:
   void onNewDay(JingJueInfo& info) const override { info.freeTimes = 0; }
   int badge(const JingJueInfo& info) const override { return getJingJueFreeTime(info.activityId); }

@@ -4,14 +4,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  CLAIM = 230053,
-  GET_MEMBERS = 230054,
-  RICHES_CHANGED = 230055,
-  GET_OVERVIEW = 230056,
-};
-
 struct Lists {
   std::vector<LegionRichInfo> legionRichInfos;
   FIELDS(legionRichInfos)

@@ -44,6 +44,14 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   // Who has gathered how much, as the server has told it last; null before it has.
   const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    CLAIM = 230053,
+    GET_MEMBERS = 230054,
+    RICHES_CHANGED = 230055,
+    GET_OVERVIEW = 230056,
+  };
+
  private:
   void onRefused() override {
     for (const auto& [activityId, info] : records_) askOverview(activityId);

@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SPIN = 230045 };
-
 struct Lists {
   std::vector<LionTurntableInfo> leoneInfo;
   FIELDS(leoneInfo)

@@ -25,6 +25,9 @@ class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::acti
   int getLionTurnFreeTime(int activityId) const;             // the free spins that are left today
   bool spin(int activityId, int times, int lockedType = 0);  // lockedType: a kind of soldiers; 0: none
 
+  // What the server is asked.
+  enum Command { SPIN = 230045 };
+
  private:
   void onNewDay(LionTurntableInfo& info) const override { info.freeTime = 0; }
   int badge(const LionTurntableInfo& info) const override { return getLionTurnFreeTime(info.activityId); }

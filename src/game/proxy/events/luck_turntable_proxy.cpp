@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { SPIN = 230057, SPINS_CHANGED = 230058 };
-
 struct Lists {
   std::vector<LuckyCoronaInfo> luckyCoronaInfos;
   FIELDS(luckyCoronaInfos)

@@ -25,6 +25,9 @@ class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
   LuckTurntableProxy();
   bool spin(int activityId, int times);  // times: 1 or 10
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { SPIN = 230057, SPINS_CHANGED = 230058 };
+
  private:
   void onNewDay(LuckyCoronaInfo& info) const override;
   int badge(const LuckyCoronaInfo& info) const override { return info.times; }

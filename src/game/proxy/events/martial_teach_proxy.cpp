@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { LEARN = 230032 };
-
 struct Lists {
   std::vector<MartialInfo> martialInfos;
   FIELDS(martialInfos)

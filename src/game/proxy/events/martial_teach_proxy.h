@@ -25,6 +25,9 @@ class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId>
   // teacher: a row of MartialTeachConfig; times: 0 for the free lesson
   bool learn(int activityId, int teacher, int times);
 
+  // What the server is asked.
+  enum Command { LEARN = 230032 };
+
  private:
   void onNewDay(MartialInfo& info) const override { info.free = 0; }
   int badge(const MartialInfo& info) const override { return getMartialFreeTime(info.activityId); }

@@ -9,9 +9,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { TAKE_DAY_GIFT = 20015, ASK_REEL = 20016 };
-
 constexpr int kReelWaits = 0, kReelDrawn = -1;  // values of allDay after the last gift
 
 struct Day {

@@ -51,6 +51,9 @@ class OpenServerGiftProxy final : public BasicProxy {
   enum class Reel { SHOW, DRAW };
   bool askReel(Reel action);  // answered by PROXY_EVERYDAYLOGGIFT_INFO_UPDATE
 
+  // What the server is asked.
+  enum Command { TAKE_DAY_GIFT = 20015, ASK_REEL = 20016 };
+
  private:
   void notifyScreens();
   int countGifts() const;

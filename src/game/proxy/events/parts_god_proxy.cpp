@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { FORGE = 230017 };
-
 struct ForgeRequest {
   int type = 0, activityId = 0;
   FIELDS(type, activityId)

@@ -45,6 +45,9 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   std::optional<int64_t> getScore(int activityId) const { return recordOf(activityId).score; }
   bool forge(int activityId, Type type);
 
+  // What the server is asked.
+  enum Command { FORGE = 230017 };
+
  private:
   // The list of activities tells how many free forgings were used.
   void onNewRecord(ForgingRecord& record, const LimitActivityInfo& info) const override {

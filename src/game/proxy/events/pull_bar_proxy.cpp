@@ -6,9 +6,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { DRAW = 230003 };  // also asks what a draw costs
-
 struct LabaRequest {
   int activityId = 0, type = 0;
   FIELDS(activityId, type)

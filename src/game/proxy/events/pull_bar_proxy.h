@@ -24,6 +24,9 @@ class LabaProxy final : public ActivityRecords<&LabaInfo::activityId> {
   bool draw(int activityId, LabaInfo::Type type);
   static std::vector<RewardItem> getPrizes(const LabaInfo& drawn);
 
+  // What the server is asked.
+  enum Command { DRAW = 230003 };  // also asks what a draw costs
+
  private:
   void onNewRecord(LabaInfo& info, const LimitActivityInfo& activity) const override;
   void onNewDay(LabaInfo& info) const override { info.free = 1; }

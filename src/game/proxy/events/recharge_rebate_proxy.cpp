@@ -2,9 +2,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, RECHARGED = 230052 };
-
 struct Lists {
   std::vector<RechargeRebateInfo> rechargeInfos;
   FIELDS(rechargeInfos)

@@ -22,6 +22,9 @@ class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::ac
   bool turn(int activityId);
   bool take(int activityId);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, RECHARGED = 230052 };
+
  private:
   int badge(const RechargeRebateInfo& info) const override { return info.isReady(); }
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE); }

@@ -83,7 +83,6 @@ class RedBagProxy final : public BasicProxy {
     requestFreeWithContext<GRAB_SERVERS_PACKET>(from, WhichPackage{id});
   }
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GRAB_SERVERS_PACKET = 230018,
@@ -94,6 +93,7 @@ class RedBagProxy final : public BasicProxy {
     GRAB_PLAYERS_PACKET = 540001
   };
 
+ private:
   struct WhichPackage {
     int64_t Id = 0;
     FIELDS(Id)

@@ -1,5 +1,7 @@
 #include "game/proxy/events/red_packet_proxy.h"
 
+#include "game/proxy/events/red_bag_proxy.h"
+
 namespace {
 
 struct Lists {
@@ -28,7 +30,7 @@ RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_
     addCoins(activityId, -mostCoins);
   });
   // The answer to RedBagProxy::grabServersPacket.
-  onGranted<GRAB_SERVERS_PACKET>([this](const Grabbed& answer) {
+  onGranted<RedBagProxy::GRAB_SERVERS_PACKET>([this](const Grabbed& answer) {
     if (answer.getMoney > 0) addCoins(int(answer.bagid), answer.getMoney);
   });
 }

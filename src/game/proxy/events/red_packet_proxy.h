@@ -20,10 +20,10 @@ class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
   int64_t goldFor(int activityId) const;  // the part of the price that the coins don't pay
   bool buy(int activityId) { return requestWithContext<BUY>(activityId, IdRequest{activityId}); }
 
- private:
   // What the server is asked, and what it tells by itself.
-  enum Command { COINS_CHANGED = 230015, BUY = 230016, GRAB_SERVERS_PACKET = 230018 };
+  enum Command { COINS_CHANGED = 230015, BUY = 230016 };
 
+ private:
   void addCoins(int activityId, int64_t coins);
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW); }
 };

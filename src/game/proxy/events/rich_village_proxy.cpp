@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { ROLL = 570000, TAKE_PRIZE = 570001, EXCHANGE = 570002 };
-
 struct Manors {
   std::vector<RichPowerVillageInfo> richManorInfos;
   FIELDS(richManorInfos)

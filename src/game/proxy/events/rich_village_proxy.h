@@ -39,6 +39,9 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
   bool take(int activityId);  // takes the prize and ends the turn
   bool exchange(int activityId, int exchange);
 
+  // What the server is asked.
+  enum Command { ROLL = 570000, TAKE_PRIZE = 570001, EXCHANGE = 570002 };
+
  private:
   RewardItem priceAfter(int throws, int activityId) const;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_UPDATE); }

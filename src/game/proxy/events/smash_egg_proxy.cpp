@@ -6,9 +6,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SMASH = 230030 };
-
 struct Eggs {
   struct Info {
     int spendTimes = 0, remainTimes = 0;

@@ -36,6 +36,9 @@ class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> 
   Numbers getSmashEggNumber(int activityId) const;
   bool smash(int activityId, int times);
 
+  // What the server is asked.
+  enum Command { SMASH = 230030 };
+
  private:
   void onNewRecord(SmashEggRecord& record, const LimitActivityInfo&) const override { copyServerCounts(record); }
   void onNewDay(SmashEggRecord& record) const override;

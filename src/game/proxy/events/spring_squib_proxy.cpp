@@ -7,9 +7,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { KINDLE = 230026 };
-
 struct Squibs {
   std::vector<SquibInfo> squibInfos;
   FIELDS(squibInfos)

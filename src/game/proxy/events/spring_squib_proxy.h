@@ -29,6 +29,9 @@ class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
   static std::vector<RewardItem> getRewards(int nth);  // of the nth firecracker that is lit in a day, from 1
   bool kindle(int activityId, int pos);
 
+  // What the server is asked.
+  enum Command { KINDLE = 230026 };
+
  private:
   void onNewDay(SquibInfo& info) const override { info.pos.clear(); }
   int badge(const SquibInfo& info) const override { return getSquibCanTouchTime(info.activityId); }

@@ -8,9 +8,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { BUY_BOXES = 230014 };
-
 struct Lists {
   std::vector<VipBoxTimesInfo> vipBoxTimesInfo;
   FIELDS(vipBoxTimesInfo)

@@ -26,6 +26,9 @@ class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {
   int getTimes(int activityId, int type) const;  // how many of these boxes the player may still buy today
   bool buy(int activityId, int type, int num);
 
+  // What the server is asked.
+  enum Command { BUY_BOXES = 230014 };
+
  private:
   void storeTimes(const std::vector<VipBoxTimesInfo>& infos);
   void onNewDay(VipBoxRecord& record) const override;

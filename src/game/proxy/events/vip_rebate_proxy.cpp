@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { RECHARGED = 230020, TAKE_REBATE = 230021 };
-
 struct Lists {
   std::vector<VipRebateInfo> vipgoInfoData;
   FIELDS(vipgoInfoData)

@@ -26,6 +26,9 @@ class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> 
   static Row totalTier();               // the row of the large rebate
   bool take(int activityId, int tier);  // tier: a row of VipGoConfig
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { RECHARGED = 230020, TAKE_REBATE = 230021 };
+
  private:
   void onNewDay(VipRebateInfo& info) const override;
   int badge(const VipRebateInfo& info) const override;

@@ -15,19 +15,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ADVISERS_CHANGED = 260000,
-  ADVANCE = 260001,
-  STAR_UP = 260002,
-  RESOLVE = 260003,
-  PRICES_CHANGED = 260004,
-  RECRUIT = 260005,
-  ADVANCE_ALL = 260006,
-  APPOINT = 260007,
-  RELIEVE = 260008,
-};
-
 struct AdviserSnapshot {
   std::vector<AdviserInfo> adviserinfos;
   std::vector<RecruitCostInfo> costInfos;

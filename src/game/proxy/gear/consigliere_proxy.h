@@ -121,6 +121,19 @@ class ConsigliereProxy final : public BasicProxy {
   bool appoint(Id id, int post);
   bool relieve(int post);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    ADVISERS_CHANGED = 260000,
+    ADVANCE = 260001,
+    STAR_UP = 260002,
+    RESOLVE = 260003,
+    PRICES_CHANGED = 260004,
+    RECRUIT = 260005,
+    ADVANCE_ALL = 260006,
+    APPOINT = 260007,
+    RELIEVE = 260008,
+  };
+
  private:
   template <int Command, class A>
   void passAnswerOn(const Event<A>& event);

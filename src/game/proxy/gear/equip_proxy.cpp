@@ -9,19 +9,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  STRENGTHEN = 130001,
-  WEAR = 130002,
-  TAKE_OFF = 130003,
-  EXCHANGE = 130006,
-  ENLARGE_HOUSE = 130007,
-  PLACE_GENERAL = 290001,
-  FEED_GENERAL = 290003,
-  RAISE_SOUL = 290004,
-  RESET_SOULS = 290005,
-};
-
 struct EquipSnapshot {
   std::vector<EquipInfo> equipinfos;
   std::vector<GeneralInfo> generalinfo;

@@ -116,6 +116,19 @@ class EquipProxy final : public BasicProxy {
   bool raiseSoul(int generalId, int soulId);
   bool resetSouls(int generalId);
 
+  // What the server is asked.
+  enum Command {
+    STRENGTHEN = 130001,
+    WEAR = 130002,
+    TAKE_OFF = 130003,
+    EXCHANGE = 130006,
+    ENLARGE_HOUSE = 130007,
+    PLACE_GENERAL = 290001,
+    FEED_GENERAL = 290003,
+    RAISE_SOUL = 290004,
+    RESET_SOULS = 290005,
+  };
+
  private:
   struct SoulToRaise {
     int generalId = 0, soulId = 0, levelBefore = 0;

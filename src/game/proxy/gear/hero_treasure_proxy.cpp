@@ -12,16 +12,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  PUT_ON = 350000,
-  PURIFY = 350001,
-  RESTORE = 350002,
-  RESOLVE = 350003,
-  RESOLVE_PIECES = 350004,
-  COMPOUND = 350005,
-};
-
 struct TreasureSnapshot {
   std::vector<TreasureInfo> treasureInfos;
   std::vector<PieceInfo> treasurePieceInfos;

@@ -133,6 +133,16 @@ class HeroTreasureProxy final : public BasicProxy {
   void updateTreasureInfo(const std::vector<TreasureInfo>& infos);
   void updateTreasurePieceInfo(const std::vector<PieceInfo>& infos);
 
+  // What the server is asked.
+  enum Command {
+    PUT_ON = 350000,
+    PURIFY = 350001,
+    RESTORE = 350002,
+    RESOLVE = 350003,
+    RESOLVE_PIECES = 350004,
+    COMPOUND = 350005,
+  };
+
  private:
   HeldRecords<&TreasureInfo::id, &TreasureInfo::typeid_> treasures_;
   HeldCounts pieces_;

@@ -4,9 +4,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { ASK_INFOS = 150000, DRAW = 150001 };
-
 struct InfosAnswer {
   int rs = 0;
   std::vector<EquipLotterInfo> equipLotterInfos;

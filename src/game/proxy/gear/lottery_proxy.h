@@ -41,6 +41,9 @@ class LotteryProxy final : public BasicProxy {
   void askInfos();
   bool draw(int type);  // a kind, or NINE. False while another draw has no answer
 
+  // What the server is asked.
+  enum Command { ASK_INFOS = 150000, DRAW = 150001 };
+
  private:
   void onRefused() override { askInfos(); }
   static std::string key(int kind) { return "Lottery_infos" + std::to_string(kind); }

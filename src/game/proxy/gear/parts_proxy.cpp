@@ -14,19 +14,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  COMPOUND = 130102,
-  RESOLVE_PIECES = 130103,
-  EQUIP = 130104,
-  TAKE_OFF = 130105,
-  RESOLVE = 130106,
-  STRENGTHEN = 130107,
-  REMOULD = 130108,
-  EVOLVE = 130109,
-  EXCHANGE_SPAR = 130110,
-};
-
 struct SparUseInfo {
   int typeId = 0, exchangeTime = 0;  // an offer, and how often it was taken today
   FIELDS(typeId, exchangeTime)

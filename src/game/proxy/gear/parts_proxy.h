@@ -123,6 +123,19 @@ class PartsProxy final : public BasicProxy {
   bool ordnanceEvolveReq(int64_t id);
   bool sparExchangeReq(int offer);
 
+  // What the server is asked.
+  enum Command {
+    COMPOUND = 130102,
+    RESOLVE_PIECES = 130103,
+    EQUIP = 130104,
+    TAKE_OFF = 130105,
+    RESOLVE = 130106,
+    STRENGTHEN = 130107,
+    REMOULD = 130108,
+    EVOLVE = 130109,
+    EXCHANGE_SPAR = 130110,
+  };
+
  private:
   struct Subject {      // what a request is about; 0: not about such a thing
     int64_t id = 0;     // the part

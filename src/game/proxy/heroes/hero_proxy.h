@@ -188,6 +188,22 @@ class HeroProxy final : public BasicProxy {
   static int highestLevel(int heroId, int64_t lordLevel);  // how far his kind and the lord's level let him rise
   static bool isCanGrow(const HeroInfo& hero);             // he is below that level
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    PLACE_HERO = 300000,
+    TRAIN_HERO = 300001,
+    RAISE_FORMATION = 300002,
+    RAISE_STRATEGICS = 300003,
+    FORMATIONS_CHANGED = 300004,
+    MOVE_HEROES = 300005,
+    ADVANCE_TREASURE = 300006,
+    TELL_POKEDEX_VISIT = 300007,
+    COMPOUND_HERO = 300100,
+    RESOLVE_HERO = 300101,
+    PREVIEW_RESOLVE = 300102,
+    SELL_EXP_CARD = 300103,
+  };
+
  private:
   struct Formations {
     std::vector<FormationInfo> formationInfo;

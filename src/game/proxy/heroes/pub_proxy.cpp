@@ -10,22 +10,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  ASK_BANQUET = 450000,
-  ASK_FEAST = 450001,
-  BUY_BANQUET_TOKEN = 450002,
-  BUY_FEAST_TOKEN = 450003,
-  DRAW_AT_BANQUET = 450004,
-  DRAW_NINE_AT_BANQUET = 450005,
-  DRAW_AT_FEAST = 450006,
-  DRAW_NINE_AT_FEAST = 450007,
-  EXCHANGE = 450008,
-  ASK_BANQUET_HISTORY = 450009,
-  ASK_FEAST_HISTORY = 450010,
-  ASK_SHOP = 450011,
-};
-
 struct PubSnapshot {
   struct Actor {
     std::vector<int> tanbaoFrees;

@@ -8,16 +8,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command {
-  GET_OR_RAISE_HALL = 220007,
-  DONATE_TO_HALL = 220008,
-  DONATE_TO_SCIENCE = 220009,
-  GET_OR_RAISE_SCIENCE = 220010,
-  GET_HUB = 220600,
-  ANNOUNCE_GIFTS = 220700
-};
-
 using Power = PlayerPowerDefine;
 
 enum Opt { GET, RAISE };
@@ -70,7 +60,7 @@ LegionDonationProxy::LegionDonationProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forgetLegion));
 
   onGranted<GET_OR_RAISE_HALL>(&LegionDonationProxy::onHallAnswer);
-  onGranted<GET_HUB>([this](const Hub& answer) { updateHall(answer.armyInfo); });
+  onGranted<LegionProxy::GET_HUB>([this](const Hub& answer) { updateHall(answer.armyInfo); });
   onGranted<DONATE_TO_HALL>([this](const HallAnswer& answer, const SentDonation& sent) {
     onDonated(DonationTo::HALL, sent);
     onHallAnswer(answer);

@@ -80,6 +80,15 @@ class LegionDonationProxy final : public BasicProxy {
   // Tells the legion what the player has given since the last call, if it is enough to be worth it.
   void announce(DonationTo to);
 
+  // What the server is asked.
+  enum Command {
+    GET_OR_RAISE_HALL = 220007,
+    DONATE_TO_HALL = 220008,
+    DONATE_TO_SCIENCE = 220009,
+    GET_OR_RAISE_SCIENCE = 220010,
+    ANNOUNCE_GIFTS = 220700
+  };
+
  private:
   struct Count;
   struct HallAnswer;

@@ -45,10 +45,10 @@ class LegionHelpProxy final : public BasicProxy {
   bool help(Id call);
   bool helpOthersBuildings();  // helps with all calls of others; false when there are none
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command { GET_CALLS = 220500, HELP = 220501, CALLS_CHANGED = 220502 };
 
+ private:
   void onLegionLeft();
   std::vector<Id> getOthers() const;
   void storeCalls(const std::vector<LegionHelpInfo>& infos);

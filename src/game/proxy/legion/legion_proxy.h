@@ -160,7 +160,6 @@ class LegionProxy final : public BasicProxy {
   enum class Price { GOLD = 1, RESOURCES };
   bool foundLegion(const std::string& name, int joinType, Price price);
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_WELFARE = 220012,
@@ -186,6 +185,7 @@ class LegionProxy final : public BasicProxy {
     GET_HUB = 220600
   };
 
+ private:
   struct WhichLegion {
     Id id = {};
     FIELDS(id)

@@ -24,9 +24,9 @@ class LegionShopProxy final : public BasicProxy {
   std::optional<int> getTodayNum(const Row& goods) const;
   bool exchange(const Row& goods);
 
- private:
   enum Command { GET_SHOP_OR_EXCHANGE = 220002 };
 
+ private:
   struct Answer;
   void onRefused() override { askShop(); }
   void forgetLegion();

@@ -69,10 +69,10 @@ class LegionTaskProxy final : public BasicProxy {
   void askNews() const { query<GET_NEWS>(); }
   std::optional<std::vector<LegionNewsInfo>> getNews(LegionNewsInfo::Kind kind) const;  // the newest first
 
- private:
   // What the server is asked.
   enum Command { GET_NEWS = 220300, GET_TASKS = 590000 };
 
+ private:
   void forgetLegion();
   void onTasks(const LegionTaskInfo& info);
 

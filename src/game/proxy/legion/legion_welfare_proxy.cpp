@@ -57,12 +57,13 @@ struct LegionWelfareProxy::WelfareChange {
 LegionWelfareProxy::LegionWelfareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forgetLegion));
 
-  onGranted<GET_WELFARE>([this](const WelfareAnswer& answer) {
+  onGranted<LegionProxy::GET_WELFARE>([this](const WelfareAnswer& answer) {
     activities_ = answer.menberInfo;
     std::ranges::stable_sort(*activities_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<GET_HUB>(&LegionWelfareProxy::onWelfare);  // the answer for the legion's main page brings the welfare, too
+  onGranted<LegionProxy::GET_HUB>(
+      &LegionWelfareProxy::onWelfare);  // the answer for the legion's main page brings the welfare, too
   onGranted<RAISE_OR_TAKE>([this](const ActionAnswer& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
@@ -85,6 +86,8 @@ LegionWelfareProxy::LegionWelfareProxy() {
     askSpoils();
   });
 }
+
+void LegionWelfareProxy::askWelfare() const { query<LegionProxy::GET_WELFARE>(); }
 
 void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   struct Daily {

@@ -62,7 +62,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void askWelfare() const { query<GET_WELFARE>(); }
+  void askWelfare() const;
   // Both are empty until the server has sent them.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return activities_; }  // by rank
@@ -85,17 +85,10 @@ class LegionWelfareProxy final : public BasicProxy {
   int getLimitTimes() const;                                                  // how many pieces a member can receive
   bool allot(const WelfareItemInfo& spoils, const std::vector<Id>& members);  // each member receives these
 
- private:
   // What the server is asked.
-  enum Command {
-    GET_WELFARE = 220012,
-    RAISE_OR_TAKE = 220013,
-    TAKE_RESOURCES = 220015,
-    GET_SPOILS = 220016,
-    ALLOT_SPOILS = 220017,
-    GET_HUB = 220600
-  };
+  enum Command { RAISE_OR_TAKE = 220013, TAKE_RESOURCES = 220015, GET_SPOILS = 220016, ALLOT_SPOILS = 220017 };
 
+ private:
   struct WelfareChange;
   void onRefused() override {  // another officer may have handed them out
     askWelfare();

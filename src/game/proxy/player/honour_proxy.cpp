@@ -5,14 +5,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  TITLES_CHANGED = 20800,
-  PUT_ON_TITLE = 20802,
-  PUT_ON_FRAME = 20805,
-  FRAMES_CHANGED = 20806,
-};
-
 struct FrameInfo {
   int frameId = 0, time = 0, use = 0;
   FIELDS(frameId, time, use)

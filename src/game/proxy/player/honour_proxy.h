@@ -24,6 +24,14 @@ class HonourProxy : public BasicProxy {
  public:
   int64_t getTimeLeft(int id) const { return getRemainTime(std::to_string(id)); }
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    TITLES_CHANGED = 20800,
+    PUT_ON_TITLE = 20802,
+    PUT_ON_FRAME = 20805,
+    FRAMES_CHANGED = 20806,
+  };
+
  protected:
   HonourProxy(TableName table, int command, Event<> changeEvent);
   void setOwned(const std::vector<Honour>& owned);  // all others of the table count as not owned from now on

@@ -26,9 +26,6 @@ struct ItemBuffProxy::EndAnswer {
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { HONOUR_BUFFS_CHANGED = 20801, ASK_WHETHER_ENDED = 90002, BUFFS_CHANGED = 90003 };
-
 struct BuffSnapshot {
   std::vector<ItemBuffInfo> itemBuffInfo;
   FIELDS(itemBuffInfo)

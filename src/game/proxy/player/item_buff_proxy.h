@@ -57,6 +57,9 @@ class ItemBuffProxy final : public BasicProxy {
   bool isHaveCitySkillBuff() const;
   void removeAllCityBuff();  // ends the effects of such skills at once
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { HONOUR_BUFFS_CHANGED = 20801, ASK_WHETHER_ENDED = 90002, BUFFS_CHANGED = 90003 };
+
  private:
   struct Push;
   struct EndCheck;

@@ -118,12 +118,11 @@ class ItemProxy final : public BasicProxy {
   std::optional<std::string> composeMsg(int typeId, int owned) const;
   bool compose(int typeId);
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     BROADCAST_PUBLISHED = 30104,
     FIND_PLAYER = 80006,
-    MOVE_CITY_AT_RANDOM = 80011,
+    MOVE_CITY_AT_RANDOM = 80011,  // to a place that the server chooses
     USE_ITEM = 90001,
     USE_ITEM_WITH_NAME = 90004,
     EFFECT_TO_REPLACE = 90005,
@@ -135,6 +134,7 @@ class ItemProxy final : public BasicProxy {
     BUY_GOODS = 100008
   };
 
+ private:
   template <class F>
   std::vector<Entry> selectSorted(F&& fits) const;
   int countUsableItems() const;

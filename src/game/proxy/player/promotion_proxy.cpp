@@ -50,7 +50,7 @@ bool PromotionProxy::raiseCommand(bool withGold) {
 }
 
 bool PromotionProxy::takePrestige(int grantId) { return requestFree<TAKE_PRESTIGE>(TypeRequest{grantId}); }
-void PromotionProxy::askPrestigeState() const { query<ASK_PRESTIGE_STATE>(State{}); }
+void PromotionProxy::askPrestigeState() const { query<RoleProxy::ASK_PRESTIGE_STATE>(State{}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t prosperity, int64_t mostProsperity) {
   constexpr int64_t pointsPerGold = 50;

@@ -30,16 +30,15 @@ class PromotionProxy final : public BasicProxy {
   // Gold for the prosperity that is missing. In a ruined city it is dearer, and only as much is sold as ends the ruin.
   static int64_t priceOfProsperity(int64_t prosperity, int64_t mostProsperity);
 
- private:
   // What the server is asked.
   enum Command {
     RAISE_MILITARY_RANK = 20001,
     BUY_PROSPERITY = 20003,
     RAISE_COMMAND = 20004,
     TAKE_PRESTIGE = 20005,
-    ASK_PRESTIGE_STATE = 20010,
     LEVEL_UP = 20808
   };
 
+ private:
   void notifyScreens(Promotion::Kind kind, int gain = 0);
 };

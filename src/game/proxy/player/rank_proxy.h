@@ -45,9 +45,9 @@ class RankProxy final : public BasicProxy {
   const RankListInfo* getRankList(int typeId);
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }
 
- private:
   enum Command { ASK_RANKS = 210000, ASK_RESOURCE_RANKS = 210001 };
 
+ private:
   void setRanks(std::vector<RankListInfo> lists);
   void setResRanks(std::vector<WorldResRankInfo> points);
   std::optional<std::map<int, RankListInfo>> ranks_;

@@ -7,8 +7,6 @@
 
 namespace {
 
-enum Command { REGISTER_NAME = 460000, ASK_STATE = 460001 };
-
 struct RealNameAnswer {
   int rs = 0;
   RealNameInfo info;

@@ -35,6 +35,8 @@ class RealNameProxy final : public BasicProxy {
   bool isShowDebuff() const;
   double getDebuff() const;  // the part of his income that the player loses by now
 
+  enum Command { REGISTER_NAME = 460000, ASK_STATE = 460001 };
+
  private:
   void setInfo(const RealNameInfo& info);
   std::optional<RealNameInfo> info_;

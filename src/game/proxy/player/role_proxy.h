@@ -183,7 +183,6 @@ class RoleProxy final : public BasicProxy {
   void onTriggerNet20002Resp(const AttrChanges& push);     // attributes have changed
   void onTriggerNet20007Resp(const RewardDelivery& push);  // things were gained or paid
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     ATTRIBUTES_CHANGED = 20002,
@@ -206,6 +205,7 @@ class RoleProxy final : public BasicProxy {
     MOVE_CITY = 80005
   };
 
+ private:
   void listenToIdentity();
   void listenToRegeneration();
   int dungeonRedPoint() const;

@@ -7,9 +7,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { TURN_REMINDERS = 20300, HEADS_CHANGED = 20803, PENDANTS_CHANGED = 20804 };
-
 struct Reminders {
   std::vector<int> remainlist;
   FIELDS(remainlist)
@@ -32,7 +29,7 @@ struct Pendants {
 // The server only hears that this switch was turned, not whether it is on.
 void tellServerOfSwitch(bool) {
   constexpr int attackWhileProtected = 1;
-  NetChannel::send<TURN_REMINDERS>(Reminders{{attackWhileProtected}});
+  NetChannel::send<SettingProxy::TURN_REMINDERS>(Reminders{{attackWhileProtected}});
 }
 
 void applyNothing(bool) {}  // for settings that are read where they matter

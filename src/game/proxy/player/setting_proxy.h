@@ -26,6 +26,9 @@ class SettingProxy final : public BasicProxy {
   bool isHasHead(int id) const { return std::ranges::find(heads_, id) != heads_.end(); }
   bool isHasPendant(int id) const { return std::ranges::find(pendants_, id) != pendants_.end(); }
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { TURN_REMINDERS = 20300, HEADS_CHANGED = 20803, PENDANTS_CHANGED = 20804 };
+
  private:
   std::vector<int> heads_, pendants_;
 };

@@ -8,9 +8,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { SKILLS_CHANGED = 120000, RAISE_SKILL = 120001, RESET_SKILLS = 120002 };
-
 struct Skills {
   std::vector<SkillInfo> skillInfos;
   FIELDS(skillInfos)

@@ -30,6 +30,9 @@ class SkillProxy final : public BasicProxy {
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { SKILLS_CHANGED = 120000, RAISE_SKILL = 120001, RESET_SKILLS = 120002 };
+
  private:
   void storeSkills(const std::vector<SkillInfo>& skills);
   void notifyScreens(int raisedSkill);  // 0: all may have changed

@@ -8,14 +8,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  TALENTS_CHANGED = 390000,
-  RAISE_TALENT = 390001,
-  RESET_TALENTS = 390002,
-  USE_FORMATION = 390003,
-};
-
 struct TalentRequest {
   int talentId = 0;
   FIELDS(talentId)

@@ -38,6 +38,14 @@ class TalentProxy final : public BasicProxy {
   bool resetTalents();
   bool use(int talentId);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    TALENTS_CHANGED = 390000,
+    RAISE_TALENT = 390001,
+    RESET_TALENTS = 390002,
+    USE_FORMATION = 390003,
+  };
+
  private:
   struct Talents {
     std::vector<TalentInfo> talentInfo;

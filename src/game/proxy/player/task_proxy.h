@@ -130,7 +130,6 @@ class TaskProxy final : public BasicProxy {
   const std::optional<TaskInfo>& getBarrackRecruitGuide() const { return leadingTask_; }
   void clearBarrackRecruitGuide() { leadingTask_.reset(); }
 
- private:
   // What the server is asked. It also sends the answer to ASK_TASKS by itself, when tasks have changed.
   enum Command {
     ASK_TASKS = 190000,
@@ -140,6 +139,7 @@ class TaskProxy final : public BasicProxy {
     TAKE_EXPLOIT_BOX = 190004
   };
 
+ private:
   struct TaskList;
   void onRefused() override { query<ASK_TASKS>(); }
   void listenToAnswers();

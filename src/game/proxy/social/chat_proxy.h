@@ -234,7 +234,6 @@ class ChatProxy final : public BasicProxy {
   void askSaidLines(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
   bool report(const PlayerReport& report) { return request<REPORT_PLAYER>(report); }
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     SAY = 140000,
@@ -253,6 +252,7 @@ class ChatProxy final : public BasicProxy {
     FETCH_VOICE = 140100
   };
 
+ private:
   struct Channel {
     std::deque<ChatInfo> chats;
     int unread = 0;

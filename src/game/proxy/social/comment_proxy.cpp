@@ -16,9 +16,6 @@ struct CommentProxy::Board {
 
 namespace {
 
-// What the server is asked.
-enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
-
 struct BoardRequest {
   CommentSubject typeId{};
   int childId = 0;

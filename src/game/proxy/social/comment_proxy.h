@@ -42,6 +42,9 @@ class CommentProxy final : public BasicProxy {
   // The most liked comments first, then the others, the newest first. Null until the server has sent the board.
   const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
 
+  // What the server is asked.
+  enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
+
  private:
   struct Board;
   struct Liked {

@@ -117,7 +117,7 @@ FriendProxy::FriendProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
 
-  onMessage<STORE_RECORD>([this](const RecordStored& answer) {
+  onMessage<SystemProxy::STORE_RECORD>([this](const RecordStored& answer) {
     if (answer.msgType == ClientCacheType::WORLD_COLLECTION) savingMarks_.clear();
   });
 

@@ -96,11 +96,9 @@ class FriendProxy final : public BasicProxy {
   // The places that bear all of these tags. Without tags, all places.
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     ASK_RECENT_CONTACTS = 20400,
-    STORE_RECORD = 30101,
     ASK_FRIENDS = 170000,
     ADD_FRIEND = 170001,
     SEARCH_PLAYER = 170002,
@@ -110,6 +108,7 @@ class FriendProxy final : public BasicProxy {
     COLLECT_BLESSINGS = 170006
   };
 
+ private:
   struct FriendsAndBlessings;
   void onRefused() override { askFriends(); }
   void forgetRequests() override;

@@ -79,7 +79,6 @@ class MailProxy final : public BasicProxy {
   bool takeAll(const std::vector<Id>& ids);
   bool changeCollected(Id id);  // keeps a copy, or drops it
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     ASK_MAILS = 160000,
@@ -96,6 +95,7 @@ class MailProxy final : public BasicProxy {
     READ_ALL = 160012
   };
 
+ private:
   struct MailList;
   struct DropAnswer;
   struct SendAnswer;

@@ -5,6 +5,7 @@
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/refusals.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
@@ -13,21 +14,6 @@
 #include "platform/core/log.h"
 
 namespace {
-
-// What the server is asked, and what it tells by itself.
-enum Command {
-  HEARTBEAT = 8888,
-  LEAVE_GATE_QUEUE = 9988,
-  OTHER_LOGIN = 9998,  // somebody else has logged in to the account, or the player was sent away
-  LOG_IN_AT_GATE = 9999,
-  LOG_IN = 10000,
-  LOG_EVENT = 10002,
-  CREATE_ROLE = 20008,
-  STORE_RECORD = 30101,
-  RECHARGE_BOOKED = 30102,
-  WATCH_SCENE = 30105,
-  GET_VERSION = 30200
-};
 
 constexpr int kServerFull = -1, kQueuedAsFull = -2, kQueuedAsBusy = -3;    // answers of the gate
 constexpr int kLoginFailed = -1, kAccountBanned = -2, kLoginExpired = -3;  // answers of the game server
@@ -76,14 +62,14 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  Refusals::keepQuiet(LOG_IN_AT_GATE, {kQueuedAsFull, kQueuedAsBusy});  // the queue's box tells the player
+  Refusals::keepQuiet(NetChannel::LOG_IN_AT_GATE, {kQueuedAsFull, kQueuedAsBusy});  // the queue's box tells the player
   // The box that offers another try tells the player, or the login screen.
-  Refusals::keepQuiet(LOG_IN, {kLoginFailed, kAccountBanned, kLoginExpired});
+  Refusals::keepQuiet(NetChannel::LOG_IN, {kLoginFailed, kAccountBanned, kLoginExpired});
 
-  onMessage<HEARTBEAT>(&SystemProxy::onTriggerNet8888Resp);
+  onMessage<NetChannel::HEARTBEAT>(&SystemProxy::onTriggerNet8888Resp);
   onMessage<OTHER_LOGIN>(&SystemProxy::onTriggerNet9998Resp);
-  onMessage<LOG_IN_AT_GATE>(&SystemProxy::onTriggerNet9999Resp);
-  onMessage<LOG_IN>(&SystemProxy::onTriggerNet10000Resp);
+  onMessage<NetChannel::LOG_IN_AT_GATE>(&SystemProxy::onTriggerNet9999Resp);
+  onMessage<NetChannel::LOG_IN>(&SystemProxy::onTriggerNet10000Resp);
   onMessage<STORE_RECORD>(&SystemProxy::onTriggerNet30101Resp);
   onMessage<RECHARGE_BOOKED>(&SystemProxy::onTriggerNet30102Resp);
   onMessage<GET_VERSION>(&SystemProxy::onTriggerNet30200Resp);
@@ -102,7 +88,7 @@ void SystemProxy::resetAttr() { cacheInfoMap_.clear(); }
 
 void SystemProxy::sendGateLogin(GateLogin type) {
   const RunState& run = GameConfig::run();
-  send<LOG_IN_AT_GATE>(
+  send<NetChannel::LOG_IN_AT_GATE>(
       GateRequest{type, run.accountName, run.serverId, SDKManager::getAccountSign(run.accountName, run.serverId)});
 }
 
@@ -149,7 +135,7 @@ void SystemProxy::leaveQueue() {
   closeQueueBox();
   if (GameUi::current().getState() != GameStates::Login)
     return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
-  send<LEAVE_GATE_QUEUE>();
+  send<NetChannel::LEAVE_GATE_QUEUE>();
   NetChannel::onHandCloseNet();
 }
 
@@ -177,7 +163,7 @@ void SystemProxy::update() {
 
   if (unansweredSigns_) ++*unansweredSigns_;
   if (unansweredSigns_ > mostUnanswered) return NetChannel::onAutoCloseNet();
-  send<HEARTBEAT>();
+  send<NetChannel::HEARTBEAT>();
   lastSignOfLife_ = Clock::now();
   lastHeartbeatReq_ = Clock::seconds();
 }
@@ -209,13 +195,15 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_CHARGESUCESS, push);
 }
 
-bool SystemProxy::createRole(int sex, const std::string& name) { return request<CREATE_ROLE>(NewRole{sex, name}); }
+bool SystemProxy::createRole(int sex, const std::string& name) {
+  return request<RoleProxy::CREATE_ROLE>(NewRole{sex, name});
+}
 
 // By NetChannel, so that each of these is sent. The query() of proxies leaves out what was asked just before.
 void SystemProxy::enterScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{0, scene}); }
 void SystemProxy::leaveScene(int scene) { NetChannel::query<WATCH_SCENE>(SceneRequest{1, scene}); }
 
-void SystemProxy::gameEventLog(int eventId) { send<LOG_EVENT>(EventRequest{eventId}); }
+void SystemProxy::gameEventLog(int eventId) { send<NetChannel::LOG_EVENT>(EventRequest{eventId}); }
 
 void SystemProxy::askServerVersion(const std::string& fileName) { send<GET_VERSION>(VersionRequest{fileName}); }
 

@@ -97,6 +97,16 @@ class SystemProxy final : public BasicProxy {
   };
   void onTriggerNet30200Resp(const VersionName& answer);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    OTHER_LOGIN = 9998,  // somebody else has logged in to the account, or the player was sent away
+    STORE_RECORD = 30101,
+    RECHARGE_BOOKED = 30102,
+    NEW_DAY = 30103,
+    WATCH_SCENE = 30105,
+    GET_VERSION = 30200
+  };
+
  private:
   static std::string getMessageProtoName(ClientCacheType kind);
   void updateCacheMsg(ClientCacheType kind, const Message& record);

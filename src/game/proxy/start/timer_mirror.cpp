@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int kTimers = 30000;  // the command by which the server tells of its timers
-
 bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || kind == TimerDefine::BUILD_CREATE; }
 
 bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
@@ -23,7 +21,7 @@ bool tellsOf(const TimeList& list, int kind) {
 
 }  // namespace
 
-TimerMirror::TimerMirror() { onMessage<kTimers>(&TimerMirror::onSysTimeResp); }
+TimerMirror::TimerMirror() { onMessage<NetChannel::TIMERS>(&TimerMirror::onSysTimeResp); }
 
 void TimerMirror::initSyncData(const Message& snapshot) {
   ends_.clear();
@@ -53,7 +51,7 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
   if (!isWhole(list)) return;
   if (snapshot_) {
     const Message snapshot = std::exchange(snapshot_, {});
-    return local->launch(snapshot, Message::of(Schemas::typeName(kTimers, Way::S2C), list));
+    return local->launch(snapshot, Message::of(Schemas::typeName(NetChannel::TIMERS, Way::S2C), list));
   }
 
   // Whether the game server is done with something that the local one still waits for.

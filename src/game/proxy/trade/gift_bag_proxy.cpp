@@ -5,9 +5,6 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command { PACK_CHANGED = 430000, GET_PACKS = 430001, ORDER_PACK = 430002 };
-
 constexpr int kNextPack = 0;  // in place of a pack's id: for the countdown until the next pack comes
 
 struct GiftBags {

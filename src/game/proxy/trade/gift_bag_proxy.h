@@ -51,6 +51,9 @@ class GiftBagProxy final : public BasicProxy {
   // Asks whether the player may pay for the pack: PROXY_GIFTBAG_CAN_BUY.
   bool buy(const GiftBagInfo& bag);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command { PACK_CHANGED = 430000, GET_PACKS = 430001, ORDER_PACK = 430002 };
+
  private:
   static std::string keyOf(int activityDbId) { return "oneGiftBag_RemainTime" + std::to_string(activityDbId); }
   void setGiftBagInfos(const GiftBagDataInfo& data);

@@ -32,10 +32,10 @@ class VipSupplyProxy final : public BasicProxy {
   int getReadyDays() const { return int(std::ranges::count(info_.receiveTimes, VipSupplyInfo::READY)); }
   bool take(int day);
 
- private:
   // What the server is asked.
   enum Command { GET_SUPPLY = 380000, TAKE_GIFT = 380001 };
 
+ private:
   void onRefused() override { query<GET_SUPPLY>(); }
   void setInfo(const VipSupplyInfo& info);
   void onRoleChanged(const RoleInfoChange& change);

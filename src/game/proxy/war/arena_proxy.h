@@ -111,7 +111,6 @@ class ArenaProxy final : public BasicProxy {
   void askReport(Reports list, int64_t id) const;  // PROXY_ARENA_READMAIL brings the report
   bool deleteReports(const std::vector<int64_t>& ids) { return request<DELETE_REPORTS>(ReportIds{ids}); }
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_INFO = 200000,
@@ -127,6 +126,7 @@ class ArenaProxy final : public BasicProxy {
     REPORTS_CAME = 200105
   };
 
+ private:
   struct ReportLists {
     int rs = 0;
     std::vector<ArenaReportInfo> perInfos, allInfos;  // the player's own reports, and everyone's

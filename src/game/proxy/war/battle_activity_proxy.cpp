@@ -5,8 +5,6 @@
 
 namespace {
 
-enum Command { ACTIVITIES_CHANGED = 310000 };
-
 struct ActivityList {
   int rs = 0;
   std::vector<ServerActivityInfo> infos;

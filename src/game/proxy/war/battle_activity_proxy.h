@@ -50,6 +50,8 @@ class BattleActivityProxy final : public BasicProxy {
   void updateRedPoint();
   int getRedPointNum(int activityId) const;
 
+  enum Command { ACTIVITIES_CHANGED = 310000 };
+
  private:
   void updateInfos(const std::vector<ServerActivityInfo>& infos);
   int sumRedPoints() const;

@@ -8,34 +8,16 @@
 #include "game/game_ui.h"
 #include "game/local_db_manager.h"
 #include "game/modules/war.h"
+#include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/winnings.h"
 
 namespace {
 
-// What the server is asked, here and by other models.
-enum Command {
-  FIGHT = 50000,
-  END_FIGHT = 50001,
-  GET_STORED_FIGHT = 160005,
-  GET_OR_RAISE_HALL = 220007,
-  FIGHT_STRONGHOLD = 270002,
-  ATTACK_WORLD_BOSS = 320001,
-  GET_LEGION_WAR_FIGHT = 330009,
-  ATTACK_BANDITS = 340001,
-  ATTACK_CITY_BOSS = 360021,
-  ATTACK_CITY_WALL = 360022,
-  ATTACK_CITY_DEFENDER = 360023
-};
-
 struct StoredBattle {
   int battleId = 0;
   FIELDS(battleId)
-};
-struct LegionHallRequest {
-  int opt = 0;
-  FIELDS(opt)
 };
 struct LegionFightRequest {
   int64_t id = 0;
@@ -58,10 +40,7 @@ std::string autoBattleKeyAgainst(int type, int64_t enemy) {
 
 BattleProxy::BattleProxy() {
   onMessage<FIGHT>(&BattleProxy::onReport);
-  // All these requests lead to a fight, which the server reports like one that was asked for by FIGHT.
-  hearAsAnswer({GET_STORED_FIGHT, FIGHT_STRONGHOLD, ATTACK_WORLD_BOSS, GET_LEGION_WAR_FIGHT, ATTACK_BANDITS,
-                ATTACK_CITY_BOSS, ATTACK_CITY_WALL, ATTACK_CITY_DEFENDER},
-               FIGHT);
+  hearAsAnswer({GET_STORED_FIGHT, FIGHT_STRONGHOLD}, FIGHT);  // as the attacks of other proxies
   onMessage<END_FIGHT>(
       [](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }
@@ -114,7 +93,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   }
 
   if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
-    query<GET_OR_RAISE_HALL>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
+    proxy<LegionDonationProxy>().askHall();  // a stronghold that falls adds to the legion's hall
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.

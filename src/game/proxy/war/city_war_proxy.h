@@ -143,7 +143,6 @@ class CityWarProxy final : public BasicProxy {
 
   static Row getConfigByTile(WorldTile tile);  // the town's row of TownWarConfig
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_TOWN = 470000,
@@ -157,6 +156,7 @@ class CityWarProxy final : public BasicProxy {
     GET_TOWN_SIDES = 470201
   };
 
+ private:
   static constexpr const char* nextStateKey = "cityWarProxy";  // the countdown to the watched town's next status
   struct DeclareWarAnswer;
   void onWarDeclared(const DeclareWarAnswer& answer);

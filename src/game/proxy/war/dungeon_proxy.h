@@ -114,7 +114,6 @@ class DungeonProxy final : public BasicProxy {
   // What more challenges cost; none until the server has named the price.
   std::optional<int> getTimesPrice(int dungeonId) const;
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_DUNGEON = 60001,
@@ -125,6 +124,7 @@ class DungeonProxy final : public BasicProxy {
     GET_NEW_TIMES = 60106
   };
 
+ private:
   struct ListChange;
   struct NewDay;
   void setList(DungeonListInfo list);

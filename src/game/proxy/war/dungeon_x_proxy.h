@@ -69,10 +69,10 @@ class DungeonXProxy final : public BasicProxy {
   void askState() const { query<GET_CAMPAIGN>(); }
   bool openBox(int strongholdId);
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command { GET_CAMPAIGN = 270000, OPEN_BOX = 270003, STRONGHOLDS_CHANGED = 270004 };
 
+ private:
   struct StateAnswer;
   struct FightPush;
   struct OpenBoxAnswer;

@@ -103,7 +103,6 @@ class EmperorCityProxy final : public BasicProxy {
   static Row getConfigByTile(WorldTile tile);          // the city's row of EmperorWarConfig
   static std::vector<RewardItem> getYields(Row buff);  // what a city yields by the hour; buff: EmperorWarBuffConfig
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_CITY = 550000,
@@ -117,6 +116,7 @@ class EmperorCityProxy final : public BasicProxy {
     TAKE_RANK_REWARD = 551003
   };
 
+ private:
   static constexpr const char* warStateKey = "550004";  // the countdown to the war's next state
   struct CityPush;
   void onRefused() override {

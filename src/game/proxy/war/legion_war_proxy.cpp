@@ -34,22 +34,6 @@ struct LegionWarProxy::ReportPush {
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_STATUS = 330000,
-  GET_MEMBERS = 330001,
-  GET_LEGIONS = 330002,
-  SIGN_UP_OR_OFF = 330003,
-  GET_TEAM = 330004,
-  ENTER_FIELD = 330005,
-  REPORT_CAME = 330006,
-  GET_MEMBER_RANKS = 330007,
-  GET_LEGION_RANKS = 330008,
-  GET_FIGHT = 330009,
-  WAR_STATE_CHANGED = 330100,
-  ROUND_CHANGED = 330101
-};
-
 struct WhichActivity {
   int activityId = LegionWarProxy::activityId;
   FIELDS(activityId)
@@ -97,6 +81,7 @@ void sortStrongestFirst(std::vector<T>& all) {
 }  // namespace
 
 LegionWarProxy::LegionWarProxy() {
+  hearAsAnswer({GET_FIGHT}, BattleProxy::FIGHT);
   onMessage<GET_STATUS>([this](const StatusAnswer& answer) {
     bool opensScreen = std::exchange(opensScreen_, false);  // a refusal ends the wait, too
     if (answer.rs == 0) onStatus(answer.legionMelee, opensScreen);

@@ -148,6 +148,22 @@ class LegionWarProxy final : public BasicProxy {
   const std::optional<LegionWarRanks>& getMemberRanks() const { return memberRanks_; }
   const std::optional<LegionWarRanks>& getLegionRanks() const { return legionRanks_; }
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    GET_STATUS = 330000,
+    GET_MEMBERS = 330001,
+    GET_LEGIONS = 330002,
+    SIGN_UP_OR_OFF = 330003,
+    GET_TEAM = 330004,
+    ENTER_FIELD = 330005,
+    REPORT_CAME = 330006,
+    GET_MEMBER_RANKS = 330007,
+    GET_LEGION_RANKS = 330008,
+    GET_FIGHT = 330009,
+    WAR_STATE_CHANGED = 330100,
+    ROUND_CHANGED = 330101
+  };
+
  private:
   struct ServerReport;
   struct SignUpAnswer;

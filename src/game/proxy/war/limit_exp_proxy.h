@@ -63,7 +63,6 @@ class LimitExpProxy final : public BasicProxy {
   bool startSweep() { return request<START_SWEEP>(); }
   bool stopSweep() { return request<STOP_SWEEP>(); }
 
- private:
   // What the server is asked.
   enum Command {
     GET_STATE = 60100,
@@ -73,6 +72,7 @@ class LimitExpProxy final : public BasicProxy {
     GET_SWEEP_TIME = 60105,
   };
 
+ private:
   static constexpr const char* sweepKey = "key_limit_exp";  // the countdown to the end of the sweep
 
   struct SweepAnswer;

@@ -113,6 +113,27 @@ class LordCityAffairsProxy final : public BasicProxy {
     return lookUp(reports_, {kind, cityId});
   }
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    INVITE_VICE_LEGION = 360012,
+    BUY_BUFF = 360013,
+    VOTE = 360015,
+    GET_VOTES = 360017,
+    TAKE_VOTE_REWARD = 360018,
+    GET_OWN_REPORTS = 360025,
+    GET_ALL_REPORTS = 360026,
+    TAKE_CITY_REWARD = 360031,
+    GET_PLAYER_RANKS = 360032,
+    GET_LEGION_RANKS = 360033,
+    GET_MEMBER_RANKS = 360034,
+    GET_BUFFS = 360041,
+    GET_QUALIFIED_LEGIONS = 360046,
+    INVITATION_CAME = 360047,
+    ANSWER_INVITATION = 360048,
+    INVITATION_ANSWERED = 360049,
+    REWARD_COUNT_CHANGED = 360052
+  };
+
  private:
   template <int Command>
   void listenForRanks(Rank kind);

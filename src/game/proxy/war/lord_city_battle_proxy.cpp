@@ -5,25 +5,11 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/say.h"
 
 namespace {
-
-// What the server is asked, and what it tells by itself.
-enum Command {
-  SET_DEFENCE_TEAM = 360014,
-  WITHDRAW_DEFENCE_TEAM = 360019,
-  GET_DEFENDERS = 360020,
-  ATTACK_BOSS = 360021,
-  ATTACK_WALL = 360022,
-  ATTACK_PLAYER = 360023,
-  BUY_OFF_REST = 360024,
-  GET_PLAYER_INFO = 360042,
-  DEFENDERS_CHANGED = 360044,
-  SKILLS_CHANGED = 360050,
-  USE_SKILL = 360051
-};
 
 struct PlayerInfoAnswer {
   int rs = 0;
@@ -93,6 +79,7 @@ struct SkillSnapshot {
 }  // namespace
 
 LordCityBattleProxy::LordCityBattleProxy() {
+  hearAsAnswer({ATTACK_BOSS, ATTACK_WALL, ATTACK_PLAYER}, BattleProxy::FIGHT);
   onGranted<GET_PLAYER_INFO>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
     int cityId = asked.cityId;
     playerInfos_.try_emplace(cityId);  // it was answered, though the answer may be empty for a player who only watches

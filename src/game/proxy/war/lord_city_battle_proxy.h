@@ -79,6 +79,21 @@ class LordCityBattleProxy final : public BasicProxy {
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
   bool useSkill(int typeId, Id targetPlayerId);
 
+  // What the server is asked, and what it tells by itself.
+  enum Command {
+    SET_DEFENCE_TEAM = 360014,
+    WITHDRAW_DEFENCE_TEAM = 360019,
+    GET_DEFENDERS = 360020,
+    ATTACK_BOSS = 360021,
+    ATTACK_WALL = 360022,
+    ATTACK_PLAYER = 360023,
+    BUY_OFF_REST = 360024,
+    GET_PLAYER_INFO = 360042,
+    DEFENDERS_CHANGED = 360044,
+    SKILLS_CHANGED = 360050,
+    USE_SKILL = 360051
+  };
+
  private:
   void askAgain();
   void onRefused() override { askAgain(); }

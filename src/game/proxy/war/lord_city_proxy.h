@@ -72,7 +72,6 @@ class LordCityProxy final : public BasicProxy {
   void updateHp(int cityId, std::optional<int64_t> boss, std::optional<int64_t> wall);
   void markRewardTaken(int cityId);
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_CITIES = 360010,
@@ -81,6 +80,7 @@ class LordCityProxy final : public BasicProxy {
     HEALTH_CHANGED = 360045,
   };
 
+ private:
   // They run until the battle's end, until its start, until a conquered city can be attacked, and until the next war.
   enum Countdown { BATTLE, READY, CHANGE, NEXT };
   struct CityCountdown {

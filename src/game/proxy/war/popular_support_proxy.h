@@ -34,10 +34,10 @@ class PopularSupportProxy final : public BasicProxy {
   bool refresh() { return request<REFRESH>(); }
   bool take(int id);
 
- private:
   // What the server is asked.
   enum Command { REFRESH = 20600, TAKE = 20601 };
 
+ private:
   void setOffers(std::vector<SupportReward> offers);
   std::vector<SupportReward> offers_;
   int refreshCount_ = 0;  // how often the player has refreshed the offers today

@@ -8,9 +8,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { CHECK_FIGHT = 60002, SWEEP = 60005, CHECK_LEGION_FIGHT = 270001 };
-
 struct FightCheck {
   int battleType = 0;
   int64_t evendId = 0;

@@ -47,6 +47,9 @@ class TeamDetailProxy final : public BasicProxy {
   void beginSweep() { ++sweepNumber_; }
   bool sweepOnce(const FightRequest& run);  // asks for a run; false while a fight or another run waits for its answer
 
+  // What the server is asked.
+  enum Command { CHECK_FIGHT = 60002, SWEEP = 60005, CHECK_LEGION_FIGHT = 270001 };
+
  private:
   void onRefused() override;
   void onFightChecked(const ResultAnswer& answer);

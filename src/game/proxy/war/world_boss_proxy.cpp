@@ -5,6 +5,7 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 
@@ -74,6 +75,7 @@ struct WorldBossProxy::EndPush {
 };
 
 WorldBossProxy::WorldBossProxy() {
+  hearAsAnswer({ATTACK}, BattleProxy::FIGHT);
   onMessage<GET_BOSS>(&WorldBossProxy::onBoss);
   onMessage<ATTACK>(&WorldBossProxy::onAttack);
 

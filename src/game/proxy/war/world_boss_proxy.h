@@ -86,7 +86,6 @@ class WorldBossProxy final : public BasicProxy {
   int getInspireLevelByType(int activityId, int type) const;
   bool buyInspire(int type);
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_BOSS = 320000,
@@ -101,6 +100,7 @@ class WorldBossProxy final : public BasicProxy {
     END_PAUSE = 320009
   };
 
+ private:
   struct BossAnswer;
   struct AttackAnswer;
   struct HitsPush;

@@ -5,12 +5,10 @@
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "platform/core/log.h"
 
 namespace {
-
-// What the server is asked, and what it tells by itself. A camp is asked for when its rest should be over.
-enum Command { GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
 
 enum { GONE = -1, STILL_RESTS = -2 };  // results of GET_CAMP
 
@@ -44,6 +42,7 @@ struct BanditDungeonProxy::FightAnswer {
 };
 
 BanditDungeonProxy::BanditDungeonProxy() {
+  hearAsAnswer({ATTACK}, BattleProxy::FIGHT);
   onMessage<GET_CAMP>(&BanditDungeonProxy::onCampAnswer);
   onGranted<ATTACK>(&BanditDungeonProxy::onFight);
   onMessage<CAMPS_CHANGED>([this](const CampList& push) {

@@ -34,6 +34,9 @@ class BanditDungeonProxy final : public BasicProxy {
 
   bool attack(int id, const std::vector<TeamSlot>& team, bool skipsReplay);
 
+  // What the server is asked, and what it tells by itself. A camp is asked for when its rest should be over.
+  enum Command { GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
+
  private:
   struct CampAnswer;
   struct FightAnswer;

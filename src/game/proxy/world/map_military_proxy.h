@@ -79,7 +79,6 @@ class MapMilitaryProxy final : public BasicProxy {
   bool takeTask(int id) { return requestFree<TAKE_TASK>(IdRequest{id}); }
   bool takeChapter(int id) { return requestFree<TAKE_CHAPTER>(IdRequest{id}); }
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     OPEN_BOXES = 530000,
@@ -90,6 +89,7 @@ class MapMilitaryProxy final : public BasicProxy {
     CHAPTER_CHANGED = 580002
   };
 
+ private:
   void setExploits(const MilitaryExploitInfo& info);
   void setChapter(const PlainsChapterInfo& chapter);
   int sumRedPoints() const { return getRewardNum() + getPlainsChapterRewardNum(); }

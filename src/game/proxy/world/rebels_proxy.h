@@ -92,7 +92,6 @@ class RebelsProxy final : public BasicProxy {
   static int64_t getKillScoreByKillInfo(const RebelsKills& kills);
   static RichLine getRichTextInfoByKillInfo(const RebelsKills& kills);  // "5 / 0 / 2"
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command {
     GET_RAID = 400000,
@@ -102,6 +101,7 @@ class RebelsProxy final : public BasicProxy {
     REWARD_READY = 400004
   };
 
+ private:
   struct Raid;
   struct Ranks;
   struct RewardTaken;

@@ -25,10 +25,10 @@ class RoadProxy final : public BasicProxy {
   void requestMarches() const { query<GET_MARCHES>(); }
   const std::vector<MarchLineInfo>& getMarches() const { return marches_; }  // the oldest first
 
- private:
   // What the server is asked, and what it tells by itself.
   enum Command { GET_MARCHES = 80100, MARCH_CHANGED = 80101 };
 
+ private:
   void storeMarch(MarchLineInfo march);
   void makeRoom();
 

@@ -2,8 +2,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { SPY = 80002, SEARCH = 80015 };
 enum SpyStep { PRICE = 1, GO };  // a spy is asked for twice: first for his price, then to go
 struct SpyAnswer {
   int rs = 0, type = 0, x = 0, y = 0, price = 0, force = 0;

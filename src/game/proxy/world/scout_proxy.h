@@ -41,6 +41,9 @@ class ScoutProxy final : public BasicProxy {
   void askSpyPrice(WorldTile tile, bool force) const;
   bool spy(const SpyOffer& offer);
 
+  // What the server is asked.
+  enum Command { SPY = 80002, SEARCH = 80015 };
+
  private:
   enum class Find { ANY, OTHERS };  // as the server numbers them
   void search(WorldTile around, Find kind) const;

@@ -43,10 +43,10 @@ class SeasonsProxy final : public BasicProxy {
   // The factor by which the world's level lowers gold prices: 0.8 takes off a fifth. The product is to be rounded up.
   double getResCoupon() const;
 
- private:
   // What the server is asked.
   enum Command { GET_WORLD_LEVEL = 480000, GET_SEASON = 480002 };
 
+ private:
   void updateSeason(const SeasonInfo& info);
   void updateWorldLevel(const WorldLevelInfo& info);
   void askForSeason() { send<GET_SEASON>(); }

@@ -126,10 +126,10 @@ class WorldProxy final : public BasicProxy {
   static double getVipSpeedUpCollectRes();           // what the VIP level adds to that factor: 0.2 is a fifth
   static int getSubBattleType(int resLevel);         // the kind of fight over a resource point of this level
 
- private:
   // What the server is asked, and what it tells by itself.
-  enum Command { GET_TILES = 80000, MOVE_CITY = 80005, MAP_CHANGED = 80016 };
+  enum Command { GET_TILES = 80000, MAP_CHANGED = 80016 };
 
+ private:
   void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
   static std::string stateKey(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);

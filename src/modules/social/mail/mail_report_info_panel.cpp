@@ -106,8 +106,9 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   const bool isCity = infos().isPerson == MailReportInfos::PLAYER && !infos().isOfPlayersPoint();
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
   // The player is told at once what the server would answer to the march.
-  constexpr int march = 80001, isProtected = -5;
-  if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(march, isProtected);
+  constexpr int isProtected = -5;
+  if (isCity && place.buildingInfo->protect > 0)
+    return NetChannel::errorCodeHandler(MarchProxy::ATTACK_OR_GATHER, isProtected);
   if (!MapAttack::isUnprotectedOrSay(place)) return;
 
   TeamOpen target = MapAttack::targetAt(place);

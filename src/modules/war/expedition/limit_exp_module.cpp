@@ -149,8 +149,9 @@ std::optional<Offer> LimitExpPanel::goBackOffer() const {
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
 
   if (info->isSweeping()) {
-    constexpr int goBackCommand = 60101, whileSweeping = -3;  // shows what the server would answer
-    back.onYes = handler([] { NetChannel::errorCodeHandler(goBackCommand, whileSweeping); });  // 扫荡中，无法退回
+    constexpr int whileSweeping = -3;  // shows what the server would answer
+    back.onYes =
+        handler([] { NetChannel::errorCodeHandler(LimitExpProxy::GO_BACK, whileSweeping); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::showWaysToMore(CommandKind::ENERGY); });
   } else {

@@ -37,11 +37,11 @@ void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 // The town may fall to others while the player trades there.
 void TownTradeModule::closeIfTownLost() {
-  constexpr int tradeCommand = 470009, notOwnTown = -2;
+  constexpr int notOwnTown = -2;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, townId_);
   const auto townInfo = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
   if (!townInfo || isOwnLegion(townInfo->legionName)) return;
-  NetChannel::errorCodeHandler(tradeCommand, notOwnTown);  // says what the server would answer to a trade now
+  NetChannel::errorCodeHandler(CityWarProxy::TRADE, notOwnTown);  // says what the server would answer to a trade now
   hideSelf();
 }
 

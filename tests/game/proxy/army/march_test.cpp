@@ -6,19 +6,7 @@ namespace {
 
 using testing::ElementsAre;
 
-enum Command {
-  HEAL = 40002,
-  TEAMS_CHANGED = 80003,
-  MOVE_CITY = 80005,
-  MOVE_CITY_AT_RANDOM = 80011,
-  RETREAT = 80017,
-  ASK_FOR_DEFENDER = 80019,
-  CITY_MOVED = 80020,
-  TEAM_GONE = 80103,
-  TEAM_CHANGED = 80104,
-  ATTACK_ENDED = 80107,
-  ATTACKS_CHANGED = 80108
-};
+using enum MarchProxy::Command;
 
 class MarchTest : public ArmyTest {
  protected:
@@ -86,7 +74,7 @@ TEST_F(MarchTest, eachAttackOnTheCityIsAnnouncedOnce) {
   receive(ATTACK_ENDED, R"({"rs": 0, "key": 6})");
   EXPECT_EQ(marches_.getAttactionData().size(), 1);
 
-  receive(CITY_MOVED, R"({"x": 3, "y": 4})");
+  receive(CITY_MOVED_BY_SERVER, R"({"x": 3, "y": 4})");
   EXPECT_TRUE(marches_.getAttactionData().empty());
   EXPECT_FALSE(marches_.hadBeingAttacked());
 
@@ -97,15 +85,15 @@ TEST_F(MarchTest, eachAttackOnTheCityIsAnnouncedOnce) {
 // When the player's city has moved, the server tells of his teams anew.
 TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   logInWith({}, R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])");
-  receive(MOVE_CITY, R"({"rs": -1})");
-  receive(MOVE_CITY_AT_RANDOM, R"({"rs": -1})");
+  receive(RoleProxy::MOVE_CITY, R"({"rs": -1})");
+  receive(ItemProxy::MOVE_CITY_AT_RANDOM, R"({"rs": -1})");
   EXPECT_EQ(marches_.getQueueWorkCount(), 2) << "one march and one attack";
 
-  receive(MOVE_CITY_AT_RANDOM, R"({"rs": 0, "x": 30, "y": 40})");
+  receive(ItemProxy::MOVE_CITY_AT_RANDOM, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_TRUE(marches_.getAttactionData().empty()) << "no attacker finds the city at its new place";
   EXPECT_EQ(marches_.getMarchCount(), 1) << "a move to a random place ends only the attacks";
 
-  receive(MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
+  receive(RoleProxy::MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_EQ(marches_.getMarchCount(), 0);
   EXPECT_EQ(marches_.getMarchRemainTime(1), 0);
   EXPECT_EQ(badge(), 0);
@@ -113,7 +101,7 @@ TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   // The news of a team from the new place may come before the answer.
   receive(TEAM_CHANGED,
           R"({"rs": 0, "taskTeamInfo": {"id": 1, "type": 1, "startx": 50, "starty": 60, "totalTime": 600}})");
-  receive(MOVE_CITY, R"({"rs": 0, "x": 50, "y": 60})");
+  receive(RoleProxy::MOVE_CITY, R"({"rs": 0, "x": 50, "y": 60})");
   EXPECT_EQ(marches_.getMarchCount(), 1);
 }
 
@@ -138,11 +126,11 @@ class WoundedTest : public ArmyTest {};
 TEST_F(WoundedTest, theServerTellsWhoIsStillWounded) {
   constexpr int cavalry = 201;
   logInWith({}, R"("soldiers": [{"typeid": 101, "num": 5}, {"typeid": 201, "num": 6}])");
-  receive(HEAL, R"({"rs": -1})");
+  receive(SoldierProxy::HEAL, R"({"rs": -1})");
   EXPECT_EQ(soldiers_.getBadSoldiersList().size(), 2);
 
   EventCounter changed(AppEvent::BAD_SOLDIER_LIST_UPDATE);
-  receive(HEAL, R"({"rs": 0, "soldiers": [{"typeid": 201, "num": 6}]})");
+  receive(SoldierProxy::HEAL, R"({"rs": 0, "soldiers": [{"typeid": 201, "num": 6}]})");
   EXPECT_EQ(soldiers_.getBadSoldiersList().front().typeid_, cavalry);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointNum(RedPointType::TEAM), 1);
   EXPECT_EQ(changed.times, 1);

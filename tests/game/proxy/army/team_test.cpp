@@ -9,7 +9,7 @@ namespace {
 
 using testing::IsEmpty;
 
-enum Command { SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
+using enum TeamProxy::Command;
 
 // Kinds of soldiers. Those without a grade are the weakest of their arm.
 constexpr int kInfantry = 101, kInfantryGrade3 = 103, kInfantryGrade4 = 104, kInfantryGrade6 = 106;

@@ -14,9 +14,8 @@ using testing::IsEmpty;
 using PayType = BuildingProxy::PayType;
 using Types = BuildingTypeConfig;
 
-using enum BuildingRequest::Command;
-constexpr int UPGRADES_CHANGED = 280016;  // told by the server
-constexpr int kUnfinished = -3;           // the answer to CONFIRM_UPGRADES while an upgrade still runs
+using enum BuildingProxy::Command;
+constexpr int kUnfinished = -3;  // the answer to CONFIRM_UPGRADES while an upgrade still runs
 
 // Buildings of the player who logs in here. Only the lumber camp is being upgraded, for another 240 seconds.
 constexpr BuildingPos kResidence{Types::COMMAND, 1};

@@ -8,8 +8,6 @@ namespace {
 
 using testing::IsEmpty;
 
-constexpr int LIGHT_MARK = 510000;  // with the last mark of a level, the arm rises to the next one
-
 constexpr int kCavalry = SoldierDefine::SOLDIER_TYPE_CAVALRY, kInfantry = SoldierDefine::SOLDIER_TYPE_INFANTRY;
 constexpr int kPikemen = SoldierDefine::SOLDIER_TYPE_PIKEMAN, kArchers = SoldierDefine::SOLDIER_TYPE_ARCHER;
 
@@ -46,10 +44,10 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
 TEST_F(MilitaryTest, anArmRisesOnlyIfTheServerGrantsIt) {
   EventCounter changed(AppEvent::PROXY_MILITARY_UPDATE);
 
-  receive(LIGHT_MARK, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
+  receive(MilitaryProxy::LIGHT_MARK, R"({"rs": -1, "info": {"type": 2, "rank": 1, "level": 4}})");
   EXPECT_EQ(institute_.getMilitaryInfoByType(kInfantry).level, 0);
 
-  receive(LIGHT_MARK, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");
+  receive(MilitaryProxy::LIGHT_MARK, R"({"rs": 0, "info": {"type": 2, "rank": 1, "level": 4}})");
   EXPECT_EQ(institute_.getMilitaryInfoByType(kInfantry).level, 4);
   EXPECT_EQ(changed.times, 1);
 }

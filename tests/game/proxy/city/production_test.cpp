@@ -12,7 +12,7 @@ using testing::IsEmpty;
 using testing::Not;
 using Types = BuildingTypeConfig;
 
-enum Command { CONFIRM_ORDER = 280007, CANCEL_ORDER = 280008 };  // CONFIRM_ORDER asks whether an order is done
+using enum BuildingProxy::Command;
 
 // In the city of the player who logs in here, the barracks train 100 infantry in 150 seconds. After that order, which
 // has the number 1, they will train 80 cavalry. The academy is at work, too.

@@ -7,17 +7,7 @@
 
 namespace {
 
-enum Command {
-  ALL_REGULAR = 230000,
-  CLAIM = 230001,
-  PROGRESS_MADE = 230007,
-  CHECK_END = 230008,
-  LIMITED_CHANGED = 230009,
-  REGULAR_BEGUN = 230010,
-  LIMITED_BEGUN = 230011,
-  GET_ONLINE_TIME = 230012,
-  TAKE_CARD_REWARD = 490001
-};
+using enum ActivityProxy::Command;
 
 // Regular activities of the stand-in server.
 constexpr int kOnlineGifts = 104, kLoginGifts = 105, kPowerRanking = 106, kOffers = 107;
@@ -97,7 +87,7 @@ TEST_F(ActivityTest, anAnswerAboutAButtonThatIsGoneChangesNoOther) {
   logInWithActivities({activityWithButtons(2)});
   EXPECT_TRUE(activities_.claimButton(activity(7), 1));
 
-  receive(ALL_REGULAR, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}});
+  receive(RegularActivities::GET, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}});
   ASSERT_EQ(activity(7).buttons.size(), 1u);
 
   receive(CLAIM, R"({"rs": 0})");
@@ -136,19 +126,19 @@ TEST_F(ActivityTest, timeOnlineBeforeTheLoginCounts) {
 // A refusal counts as an answer. After ten questions without any, the client would close the link.
 TEST_F(ActivityTest, anActivityThatIsLateIsAskedForAgainLater) {
   logIn();
-  server_.answer(REGULAR_BEGUN, R"({"rs": 0})");
+  server_.answer(RegularActivities::BEGUN, R"({"rs": 0})");
   takeSentCommands();
   passTime(125);
-  EXPECT_GE(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 1);
+  EXPECT_GE(std::ranges::count(takeSentCommands(), RegularActivities::BEGUN), 1);
   passTime(6);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 2);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), RegularActivities::BEGUN), 2);
 
   // The activity begins in less than a second, which the server rounds down to 0.
-  server_.answer(REGULAR_BEGUN, R"({"rs": 1, "nextOpenId": 110})");
+  server_.answer(RegularActivities::BEGUN, R"({"rs": 1, "nextOpenId": 110})");
   passTime(6);
   takeSentCommands();
   passTime(6);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), REGULAR_BEGUN), 2);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), RegularActivities::BEGUN), 2);
 }
 
 TEST_F(ActivityTest, aNewDayBeginsDailyActivitiesAnew) {
@@ -201,16 +191,16 @@ TEST_F(ActivityTest, aLimitedActivityIsListedOnceUntilItIsWithdrawn) {
   logInWithLimitedActivities({limitedActivity(first, forging)});
 
   const Json begun = Json::array({limitedActivity(first, forging), limitedActivity(second, forging)});
-  receive(LIMITED_BEGUN, Json{{"rs", 1}, {"activityInfo", begun}});
+  receive(LimitedActivities::BEGUN, Json{{"rs", 1}, {"activityInfo", begun}});
   EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 2) << "a free forging waits in each";
 
   constexpr int64_t longAgo = 0;
-  receive(LIMITED_CHANGED, Json{{"activityInfo", limitedActivity(second, forging, longAgo)}});
+  receive(LimitedActivities::CHANGED, Json{{"activityInfo", limitedActivity(second, forging, longAgo)}});
   EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 2u);
   EXPECT_EQ(badge(RedPointType::LIMIT_ACTIVITY), 1);
 
-  receive(CHECK_END, R"({"activityIds": [7, 0, 99]})");
+  receive(ListedActivities::CHECK_END, R"({"activityIds": [7, 0, 99]})");
   EXPECT_EQ(limitedActivities.getLimitActivityInfo().size(), 1u);
 }
 
@@ -232,12 +222,12 @@ TEST_F(ActivityTest, aWeekCardPaysOnceADay) {
   EXPECT_EQ(cards.getWeekCardOpenInfo(), 0) << "none is for sale";
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 1);
 
-  receive(TAKE_CARD_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 1})");
+  receive(ChargeCardProxy::TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 1})");
   EXPECT_EQ(badge(RedPointType::ACTIVITY), 0);
 
   cards.resetCountSyncData();
   EXPECT_TRUE(cards.isRewardReady());
-  receive(TAKE_CARD_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 0})");
+  receive(ChargeCardProxy::TAKE_REWARD, R"({"rs": 0, "id": 1, "remainTimes": 0})");
   EXPECT_FALSE(cards.getWeekCardInfo());
 }
 

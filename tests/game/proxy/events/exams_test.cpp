@@ -7,12 +7,8 @@
 
 namespace {
 
-namespace province {
-enum Command { GET_STATE = 370000, ANSWER = 370002, SKIP_QUESTION = 370005 };
-}
-namespace palace {
-enum Command { GET_STATE = 370100, ANSWER = 370102 };
-}
+using Province = ProvincialExamProxy;
+using Palace = PalaceExamProxy;
 
 class ExamTest : public ArmyTest {
  protected:
@@ -26,11 +22,11 @@ class ExamTest : public ArmyTest {
 
 TEST_F(ExamTest, anAnswerCountsOnceAndOnlyForItsOwnQuestion) {
   logInWithExams();
-  receive(province::GET_STATE,
+  receive(Province::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province_.answer(1));
   EXPECT_FALSE(province_.answer(2));
-  receive(province::ANSWER, R"({"rs": 1, "integral": 2})");
+  receive(Province::ANSWER, R"({"rs": 1, "integral": 2})");
   EXPECT_EQ(province_.getInfo().sort, 2);
   EXPECT_EQ(province_.getInfo().integral, 2);
   EXPECT_EQ(province_.getMark(1).choice, 1);
@@ -38,16 +34,16 @@ TEST_F(ExamTest, anAnswerCountsOnceAndOnlyForItsOwnQuestion) {
 
   // The server has gone on to the next question by itself before the answer came.
   EXPECT_TRUE(province_.answer(1));
-  receive(province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
-  receive(province::ANSWER, R"({"rs": 0, "integral": 7})");
+  receive(Province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 2}})");
+  receive(Province::ANSWER, R"({"rs": 0, "integral": 7})");
   EXPECT_EQ(province_.getInfo().question(), 3);
 
   EXPECT_TRUE(province_.answer(1));
-  receive(province::ANSWER, R"({"rs": -1})");
+  receive(Province::ANSWER, R"({"rs": -1})");
   EXPECT_EQ(province_.getInfo().question(), 3) << "the answer was refused";
 
   EXPECT_TRUE(province_.answer(1));
-  receive(province::ANSWER, R"({"rs": 0, "integral": 12})");
+  receive(Province::ANSWER, R"({"rs": 0, "integral": 12})");
   EXPECT_TRUE(province_.getInfo().isAllOver());
   EXPECT_EQ(province_.getQuestionTime(), 0) << "nothing is left to wait for";
   EXPECT_FALSE(province_.answer(1));
@@ -55,13 +51,13 @@ TEST_F(ExamTest, anAnswerCountsOnceAndOnlyForItsOwnQuestion) {
 
 TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
   connect();
-  server_.ignore(palace::GET_STATE);  // the test itself answers
+  server_.ignore(Palace::GET_STATE);  // the test itself answers
   logInWithExams();
-  receive(palace::GET_STATE,
+  receive(Palace::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "countTime": 2, "isOnRank": 1, "testIds": [1, 2, 3], "sort": 1}})");
 
   EXPECT_TRUE(palace_.answer(1));
-  receive(palace::ANSWER, R"({"rs": 0, "integral": 10, "answerTime": 4})");
+  receive(Palace::ANSWER, R"({"rs": 0, "integral": 10, "answerTime": 4})");
   EXPECT_TRUE(palace_.isAnswered());
   EXPECT_FALSE(palace_.answer(2));
   EXPECT_EQ(palace_.getInfo().integral, 0) << "points count when the question is over";
@@ -76,7 +72,7 @@ TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
   EXPECT_EQ(palace_.getInfo().answerTime, 19) << "a question without an answer costs its whole time";
 
   // The next exam begins at the same place with other questions.
-  receive(palace::GET_STATE,
+  receive(Palace::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "countTime": 9, "isOnRank": 1, "testIds": [4, 5, 6], "sort": 1}})");
   EXPECT_FALSE(palace_.isAnswered());
 }
@@ -84,24 +80,24 @@ TEST_F(ExamTest, inThePalaceTheNextQuestionComesWithTime) {
 // The server is at another question if it refuses the answer, or if the time for a question ended long ago.
 TEST_F(ExamTest, aClientOutOfStepAsksWhereTheExamIs) {
   connect();
-  server_.ignore(province::GET_STATE);
+  server_.ignore(Province::GET_STATE);
   logInWithExams();
-  receive(province::GET_STATE,
+  receive(Province::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 30, "testIds": [1, 2, 3, 4]}})");
 
-  server_.answer(province::GET_STATE,
+  server_.answer(Province::GET_STATE,
                  R"({"rs": 0, "info": {"state": 2, "lessTime": 500, "nextTime": 30, "hasNum": 1}})");
-  server_.answer(province::ANSWER, R"({"rs": -2})");
+  server_.answer(Province::ANSWER, R"({"rs": -2})");
   EXPECT_TRUE(province_.answer(1));
   passTime(0.5);
   EXPECT_EQ(province_.getInfo().sort, 2);
 
-  server_.answer(province::GET_STATE,
+  server_.answer(Province::GET_STATE,
                  R"({"rs": 0, "info": {"state": 2, "lessTime": 400, "nextTime": 9, "hasNum": 3}})");
   server_.forgetSent();
   Clock::step(70);  // the phone sleeps
   passTime(1.5);
-  EXPECT_FALSE(server_.wasSent(province::SKIP_QUESTION, "{}"));
+  EXPECT_FALSE(server_.wasSent(Province::SKIP_QUESTION, "{}"));
   EXPECT_EQ(province_.getInfo().sort, 4);
 }
 
@@ -109,9 +105,9 @@ TEST_F(ExamTest, aClientOutOfStepAsksWhereTheExamIs) {
 // The player needn't know: he is told to wait only when he taps in vain.
 TEST_F(ExamTest, onlyATapInVainTellsThePlayerToWait) {
   connect();
-  server_.ignore(province::ANSWER);
+  server_.ignore(Province::ANSWER);
   logInWithExams();
-  receive(province::GET_STATE,
+  receive(Province::GET_STATE,
           R"({"rs": 0, "info": {"state": 2, "lessTime": 600, "nextTime": 2, "testIds": [1, 2, 3]}})");
   EXPECT_TRUE(province_.answer(1));
 
@@ -143,8 +139,8 @@ TEST_F(ExamTest, aRewardWaitsDuringAnExamOnlyInThePalace) {
   logInWithExams();
   const std::map<int, int> rewardsInProvince{{ExamInfo::READY, 1}, {ExamInfo::RUNNING, 0}, {ExamInfo::ENDED, 1}};
   for (auto [state, inProvince] : rewardsInProvince) {
-    receive(province::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}});
-    receive(palace::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}});
+    receive(Province::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"hasReward", 1}}}});
+    receive(Palace::GET_STATE, Json{{"rs", 0}, {"info", {{"state", state}, {"rankReard", 1}}}});
 
     EXPECT_EQ(province_.getRewardCount(), inProvince) << state;
     EXPECT_EQ(palace_.getRewardCount(), 1) << state;
@@ -154,7 +150,7 @@ TEST_F(ExamTest, aRewardWaitsDuringAnExamOnlyInThePalace) {
 TEST_F(ExamTest, theRightChoiceIsOneOfThreeNumbers) {
   logInWithExams();
   for (int question : {1, 7, 8}) {  // the right answer is number 1, 2, 3
-    receive(province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
+    receive(Province::GET_STATE, R"({"rs": 0, "info": {"state": 2, "testIds": [)" + std::to_string(question) + "]}}");
 
     std::set<int> ids;
     for (const ExamChoice& choice : province_.getChoices()) ids.insert(choice.id);

@@ -9,18 +9,6 @@
 
 namespace {
 
-enum Command {
-  RECRUIT_CELESTIALS = 230024,
-  TRAIN_CELESTIALS = 230025,
-  LEARN_MARTIAL_ARTS = 230032,
-  SPIN_LION = 230045,
-  TAKE_TRY = 230046,
-  OPEN_DOORS = 230047,
-  RESET_DOORS = 230048,
-  GET_MEMBERS = 230054,
-  RICHES_CHANGED = 230055
-};
-
 class LimitedActivitiesTest : public LimitedActivityTest {};
 
 TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
@@ -31,11 +19,12 @@ TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
 
   EXPECT_TRUE(lion.spin(kActivity, 1));
   EXPECT_FALSE(lion.spin(kActivity, 1)) << "the first request has no answer yet";
-  receive(SPIN_LION, R"({"rs": -1})");
+  receive(LionTurntableProxy::SPIN, R"({"rs": -1})");
   EXPECT_EQ(badge(), 1);
 
   EXPECT_TRUE(lion.spin(kActivity, 1));
-  receive(SPIN_LION, R"({"rs": 0, "draftType": 1, "info": {"activityId": 7, "freeTime": 1, "soldierNum": 5}})");
+  receive(LionTurntableProxy::SPIN,
+          R"({"rs": 0, "draftType": 1, "info": {"activityId": 7, "freeTime": 1, "soldierNum": 5}})");
   EXPECT_EQ(badge(), 0);
 
   lion.resetCountSyncData();
@@ -47,11 +36,11 @@ TEST_F(LimitedActivitiesTest, onlyAGrantedTryUsesUpTheFreeOneOfTheDay) {
   EXPECT_EQ(badge(), 1) << "also without a record";
 
   martial.learn(kActivity, teacher, 10);
-  receive(LEARN_MARTIAL_ARTS, R"({"rs": 0, "learnTimes": 10})");
+  receive(MartialTeachProxy::LEARN, R"({"rs": 0, "learnTimes": 10})");
   EXPECT_EQ(badge(), 1);
 
   martial.learn(kActivity, teacher, freeLesson);
-  receive(LEARN_MARTIAL_ARTS, R"({"rs": 0, "learnTimes": 11})");
+  receive(MartialTeachProxy::LEARN, R"({"rs": 0, "learnTimes": 11})");
   EXPECT_EQ(badge(), 0);
   EXPECT_EQ(martial.recordOf(kActivity).learnTimes, 11);
 }
@@ -84,7 +73,7 @@ TEST_F(LimitedActivitiesTest, recruitingCelestialsAddsPiecesAndTrainingUsesThemU
                     R"("theleague": [{"activityId": 7, "free": 1, "attr": [{"type": 1, "value": 3}]}])");
 
   celestials.recruit(kActivity, 10);
-  receive(RECRUIT_CELESTIALS, R"({"rs": 0, "attr": [{"type": 1, "value": 8}, {"type": 2, "value": 5}]})");
+  receive(GeneralAndSoldierProxy::RECRUIT, R"({"rs": 0, "attr": [{"type": 1, "value": 8}, {"type": 2, "value": 5}]})");
   const auto pieces = celestials.getSuipianInfos(kActivity);
   ASSERT_EQ(pieces.size(), 2u);
   EXPECT_EQ(pieces[0].currentNum, 8);
@@ -93,12 +82,12 @@ TEST_F(LimitedActivitiesTest, recruitingCelestialsAddsPiecesAndTrainingUsesThemU
 
   for (bool isPaid : {false, true}) {
     celestials.recruit(kActivity, 1);
-    receive(RECRUIT_CELESTIALS, R"({"rs": 0})");
+    receive(GeneralAndSoldierProxy::RECRUIT, R"({"rs": 0})");
     EXPECT_EQ(celestials.recordOf(kActivity).free, 0) << isPaid;
   }
 
   celestials.train(kActivity, pieces[0].id);
-  receive(TRAIN_CELESTIALS, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
+  receive(GeneralAndSoldierProxy::TRAIN, R"({"rs": 0, "id": 1, "attr": {"type": 1, "value": 0}})");
   EXPECT_EQ(celestials.getSuipianInfos(kActivity)[0].currentNum, 0);
 }
 
@@ -111,22 +100,22 @@ TEST_F(LimitedActivitiesTest, aTryInTheTreasureHuntOpensADoorThatPaysOnce) {
   EXPECT_EQ(city.getJingJueMergeByActIdAndID(kActivity, neverExchanged), 0);
 
   city.takeTry(kActivity);
-  receive(TAKE_TRY, R"({"rs": 0, "activityId": 7})");
+  receive(JingJueCityProxy::TAKE_TRY, R"({"rs": 0, "activityId": 7})");
   EXPECT_EQ(city.recordOf(kActivity).buy, 1) << "the player may open a door now";
   EXPECT_EQ(city.getJingJueFreeTime(kActivity), 0);
 
   city.openDoor(kActivity, 4);
-  receive(OPEN_DOORS, R"({"rs": 0, "freeTimes": 1, "buy": 0, "itemList": [{"pos": 4}, {"pos": 0}]})");
+  receive(JingJueCityProxy::OPEN_DOORS, R"({"rs": 0, "freeTimes": 1, "buy": 0, "itemList": [{"pos": 4}, {"pos": 0}]})");
   EXPECT_EQ(city.recordOf(kActivity).opened(), 1);
   EXPECT_EQ(city.recordOf(kActivity).mergeList.size(), 1u);
 
   EventCounter won(AppEvent::PROXY_JINGJUECITY_OPEN);
   city.openDoor(kActivity, 5);
-  receive(OPEN_DOORS, R"({"rs": 0, "itemList": [{"pos": 4}, {"pos": 5}, {"pos": 10}]})");
+  receive(JingJueCityProxy::OPEN_DOORS, R"({"rs": 0, "itemList": [{"pos": 4}, {"pos": 5}, {"pos": 10}]})");
   EXPECT_THAT(won.last.doors, testing::ElementsAre(5)) << "what lay behind the fourth door was won before";
 
   city.resetDoors(kActivity);
-  receive(RESET_DOORS, R"({"rs": 0})");
+  receive(JingJueCityProxy::RESET, R"({"rs": 0})");
   EXPECT_EQ(city.recordOf(kActivity).opened(), 0);
 }
 
@@ -134,12 +123,13 @@ TEST_F(LimitedActivitiesTest, whoLeavesHisLegionLosesItsRiches) {
   auto& riches = proxy<LegionRichProxy>();
   logInWithActivity(ActivityDefine::LIMIT_LEGIONRICH_ID, R"("legionRichInfos": [])");
   role_.setLegionId(Id{1});
-  receive(RICHES_CHANGED, R"({"info": {"activityId": 7, "missionInfos": [{"id": 1, "remainTimes": 2}, {"id": 2}]}})");
+  receive(LegionRichProxy::RICHES_CHANGED,
+          R"({"info": {"activityId": 7, "missionInfos": [{"id": 1, "remainTimes": 2}, {"id": 2}]}})");
   EXPECT_EQ(badge(), 2);
 
   constexpr int firstMission = 1, secondMission = 2;
   riches.askMembers(kActivity, secondMission);
-  receive(GET_MEMBERS, R"({"rs": 0, "id": 2, "myRank": 3})");
+  receive(LegionRichProxy::GET_MEMBERS, R"({"rs": 0, "id": 2, "myRank": 3})");
   EXPECT_EQ(riches.getLegionRichMemberInfoById(secondMission)->myRank, 3);
   EXPECT_EQ(riches.getLegionRichMemberInfoById(firstMission), nullptr);
 

@@ -12,20 +12,6 @@
 
 namespace {
 
-enum Command {
-  PULL_LEVER = 230003,
-  SPIN = 230022,
-  KINDLE = 230026,
-  SMASH_EGGS = 230030,
-  SEAT_HERO = 230033,
-  TOAST = 230034,
-  DRAW_SEAL_PIECES = 230042,
-  BUY_SEAL_PIECES = 230043,
-  COMPOSE_SEAL = 230044,
-  DRAW_LUCK = 230059,
-  ROLL = 570000
-};
-
 class LotteriesTest : public LimitedActivityTest {};
 
 TEST_F(LotteriesTest, spentGoldBringsNoMoreHammersThanThereAreEggs) {
@@ -41,7 +27,7 @@ TEST_F(LotteriesTest, spentGoldBringsNoMoreHammersThanThereAreEggs) {
 
   EXPECT_TRUE(eggs.smash(kActivity, 3));
   EXPECT_FALSE(eggs.smash(kActivity, 1)) << "the first request has no answer yet";
-  receive(SMASH_EGGS, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
+  receive(SmashEggProxy::SMASH, R"({"rs": 0, "rewardList": [{"power": 401}, {"power": 401}, {"power": 401}]})");
   EXPECT_EQ(eggs.getSmashEggNumber(kActivity).eggs, 1);
 
   role_.resetCountSyncData();
@@ -62,11 +48,11 @@ TEST_F(LotteriesTest, aSpinADayIsFreeAndOthersAreEarned) {
 
   EventCounter spun{AppEvent::PROXY_UPDATE_ZPVIEW};
   EXPECT_TRUE(table.spin(kActivity, 10));
-  receive(SPIN, R"({"rs": -1})");
+  receive(TurnTableProxy::SPIN, R"({"rs": -1})");
   EXPECT_EQ(spun.times, 0);
 
   EXPECT_TRUE(table.spin(kActivity, 10));
-  receive(SPIN, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
+  receive(TurnTableProxy::SPIN, R"({"rs": 0, "rewards": [1, 2, 3, 4, 5], "jifen": 40})");
   EXPECT_EQ(table.getZPCount(kActivity).left, 0) << "the count never falls below 0";
   EXPECT_EQ(table.recordOf(kActivity).jifen, 40);
   constexpr int otherActivity = 8;
@@ -86,7 +72,7 @@ TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
   }
 
   EXPECT_TRUE(squibs.kindle(kActivity, 2));
-  receive(KINDLE, R"({"rs": 0, "activityId": 7})");
+  receive(SquibProxy::KINDLE, R"({"rs": 0, "activityId": 7})");
   EXPECT_EQ(squibs.recordOf(kActivity).pos, (std::vector{4, 2}));
   EXPECT_EQ(badge(), 4);
 }
@@ -94,12 +80,12 @@ TEST_F(LotteriesTest, aRechargeLightsFirecrackers) {
 TEST_F(LotteriesTest, theLeverTurnsOnlyForDraws) {
   EventCounter drawn{AppEvent::PROXY_LABA_DRAWN};
   logInWithActivity(ActivityDefine::LIMIT_ACTION_LABA_ID);
-  receive(PULL_LEVER, R"({"rs": 0, "labaInfo": {"activityId": 7, "free": 1, "price": 68, "rewardgroupId": 1}})");
+  receive(LabaProxy::DRAW, R"({"rs": 0, "labaInfo": {"activityId": 7, "free": 1, "price": 68, "rewardgroupId": 1}})");
   EXPECT_EQ(drawn.times, 0) << "the server has only told the price";
   EXPECT_EQ(badge(), 1);
 
   EXPECT_TRUE(proxy<LabaProxy>().draw(kActivity, LabaInfo::TEN));
-  receive(PULL_LEVER, R"({"rs": 0, "labaInfo": {"activityId": 7, "type": 10, "rewardgroupId": 5}})");
+  receive(LabaProxy::DRAW, R"({"rs": 0, "labaInfo": {"activityId": 7, "type": 10, "rewardgroupId": 5}})");
   EXPECT_EQ(drawn.times, 1);
 
   LabaInfo once = drawn.last;
@@ -121,7 +107,7 @@ TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
     EXPECT_TRUE(manor.roll(kActivity));
     const Json turn{
         {"activityId", kActivity}, {"state", 1}, {"diceInfo", {6, 6, 1, 2, 3, 4}}, {"changeTimes", throwsLeft}};
-    receive(ROLL, Json{{"rs", 0}, {"info", turn}});
+    receive(RichManorProxy::ROLL, Json{{"rs", 0}, {"info", turn}});
     EXPECT_EQ(manor.getPriceOfNextThrow(kActivity).num, price) << throwsLeft;
   }
 
@@ -138,19 +124,19 @@ TEST_F(LotteriesTest, aSealTakesFivePiecesOfEachKind) {
   for (int missing : {1, 3, 4, 5, 6, 8, 9}) {
     EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 0) << "without piece " << missing;
     EXPECT_TRUE(seals.buy(kActivity, missing));
-    receive(BUY_SEAL_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}});
+    receive(BroadSealProxy::BUY_PIECES, Json{{"rs", 0}, {"activityId", kActivity}, {"pos", missing}});
   }
   EXPECT_EQ(seals.getBroadSealIsCanComposeNum(kActivity), 1);
 
   EXPECT_TRUE(seals.compose(kActivity));
-  receive(COMPOSE_SEAL, R"({"rs": 0, "activityId": 7})");
+  receive(BroadSealProxy::COMPOSE, R"({"rs": 0, "activityId": 7})");
   EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(2), 7);
   EXPECT_EQ(seals.recordOf(kActivity).numOfPieces(1), 0);
 
   constexpr int freeDraw = 0;
   EventCounter drawn{AppEvent::PROXY_BROADSEAL_COLLECT};
   EXPECT_TRUE(seals.draw(kActivity, freeDraw));
-  receive(DRAW_SEAL_PIECES,
+  receive(BroadSealProxy::DRAW,
           R"({"rs": 0, "activityId": 7, "time": 0, "posInfos": [{"pos": 1, "num": 1}, {"pos": 2, "num": 7}]})");
   EXPECT_EQ(drawn.last.changePosInfos, std::vector{1}) << "the player had seven pieces of the second kind before";
   EXPECT_EQ(seals.getBroadSealFreeTime(kActivity), 0);
@@ -176,12 +162,12 @@ TEST_F(LotteriesTest, whoSitsAtTheTableIsNotAskedAgain) {
   EXPECT_EQ(cooking.getGuests(kActivity), (std::vector{zhangFei, zhaoYun}));
 
   EXPECT_TRUE(cooking.seat(kActivity, 1, zhangFei));
-  receive(SEAT_HERO, R"({"rs": 0, "activityId": 7, "pos": 1, "typeId": 20})");
+  receive(CookingProxy::SEAT_HERO, R"({"rs": 0, "activityId": 7, "pos": 1, "typeId": 20})");
   EXPECT_EQ(cooking.getGuests(kActivity), std::vector{zhaoYun});
 
   EXPECT_EQ(cooking.getCookFreeTime(kActivity), 1);
   EXPECT_TRUE(cooking.toast(kActivity, CookingProxy::FREE));
-  receive(TOAST, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
+  receive(CookingProxy::TOAST, R"({"rs": 0, "info": [{"pos": 1, "typeId": 20, "fidelity": 1}], "integral": 10})");
   EXPECT_EQ(cooking.getCookFreeTime(kActivity), 0);
   EXPECT_EQ(cooking.recordOf(kActivity).seat(1).fidelity, 1);
 
@@ -196,16 +182,16 @@ TEST_F(LotteriesTest, prizesFlyIntoTheBagIfNoScreenShowsThem) {
     int command;
     std::string answer;
   } cases[] = {
-      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(kActivity, 1); }, SMASH_EGGS,
-       R"("rewardList": [{"power": 401, "typeid": 3134, "num": 2}])"},
-      {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(kActivity, 1); }, DRAW_LUCK,
-       R"("rewardId": 1, "fortuneInfo": {"id": 7})"},
+      {ActivityDefine::LIMIT_SMASHEGG_ID, [] { return proxy<SmashEggProxy>().smash(kActivity, 1); },
+       SmashEggProxy::SMASH, R"("rewardList": [{"power": 401, "typeid": 3134, "num": 2}])"},
+      {ActivityDefine::LIMIT_CHANGELUCK_ID, [] { return proxy<ChangeLuckProxy>().draw(kActivity, 1); },
+       ChangeLuckProxy::DRAW, R"("rewardId": 1, "fortuneInfo": {"id": 7})"},
       {ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID, [] { return proxy<TurnTableProxy>().spin(kActivity, 1); },
-       SPIN, R"("rewards": [1])"},
+       TurnTableProxy::SPIN, R"("rewards": [1])"},
       {ActivityDefine::LIMIT_ACTION_LABA_ID, [] { return proxy<LabaProxy>().draw(kActivity, LabaInfo::ONE); },
-       PULL_LEVER, R"("labaInfo": {"activityId": 7, "type": 2, "rewardgroupId": 5})"},
-      {ActivityDefine::LIMIT_SPRING_SQUIB_ID, [] { return proxy<SquibProxy>().kindle(kActivity, 1); }, KINDLE,
-       R"("activityId": 7)"},
+       LabaProxy::DRAW, R"("labaInfo": {"activityId": 7, "type": 2, "rewardgroupId": 5})"},
+      {ActivityDefine::LIMIT_SPRING_SQUIB_ID, [] { return proxy<SquibProxy>().kindle(kActivity, 1); },
+       SquibProxy::KINDLE, R"("activityId": 7)"},
   };
   for (const auto& [activityKind, play, command, answer] : cases) {
     SCOPED_TRACE(command);

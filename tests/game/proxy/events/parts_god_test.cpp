@@ -6,8 +6,6 @@
 
 namespace {
 
-enum Command { FORGE = 230017, GET_RANKING = 230019 };
-
 // Activities of the same kind: one is over, one runs, and in the last one today's free forging was used.
 constexpr int kEnded = 7, kRunning = 8, kUsedToday = 9;
 
@@ -33,17 +31,17 @@ TEST_F(ForgingTest, oneForgingIsFreeEachDayWhileTheActivityRuns) {
 
   EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::FREE));
   EXPECT_FALSE(forging_.forge(kRunning, ForgingProxy::ONE)) << "the first request has no answer yet";
-  receive(FORGE, R"({"rs": -1})");
+  receive(ForgingProxy::FORGE, R"({"rs": -1})");
   EXPECT_EQ(freeForgings(kRunning), 1);
   EXPECT_FALSE(forging_.getScore(kRunning));
 
   EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::TEN));
-  receive(FORGE, R"({"rs": 0, "type": 10, "jifen": 120})");
+  receive(ForgingProxy::FORGE, R"({"rs": 0, "type": 10, "jifen": 120})");
   EXPECT_EQ(freeForgings(kRunning), 1);
   EXPECT_EQ(forging_.getScore(kRunning), 120);
 
   EXPECT_TRUE(forging_.forge(kRunning, ForgingProxy::FREE));
-  receive(FORGE, R"({"rs": 0, "type": 0, "jifen": 128})");
+  receive(ForgingProxy::FORGE, R"({"rs": 0, "type": 0, "jifen": 128})");
   EXPECT_EQ(freeForgings(kRunning), 0);
   EXPECT_EQ(proxy<RedPointProxy>().getRedPointById(kRunning), 0);
 
@@ -58,9 +56,9 @@ TEST_F(ForgingTest, rankingsBelongToTheActivityThatWasAskedFor) {
 
   rankings.askRanking(first);
   rankings.askRanking(second);
-  receive(GET_RANKING,
+  receive(ActivityRankProxy::GET_RANKING,
           R"({"activityRankInfos": [{"rank": 1, "name": "曹操", "rankValue": 900}], "myRankInfo": {"rank": 4}})");
-  receive(GET_RANKING, R"({"myRankInfo": {"rankValue": 30}})");
+  receive(ActivityRankProxy::GET_RANKING, R"({"myRankInfo": {"rankValue": 30}})");
 
   EXPECT_EQ(rankings.getOwnPlace(first).rank, 4);
   EXPECT_TRUE(rankings.getRankInfoById(second)->activityRankInfos.empty());

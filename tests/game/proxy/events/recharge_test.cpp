@@ -9,9 +9,11 @@
 #include "game/proxy/events/charge_share_proxy.h"
 #include "game/proxy/events/day_recharge_proxy.h"
 #include "game/proxy/events/recharge_rebate_proxy.h"
+#include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/events/vip_rebate_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/proxy/trade/gift_bag_proxy.h"
 #include "game/proxy/trade/vip_supply_proxy.h"
 #include "game/receive.h"
@@ -19,22 +21,6 @@
 #include "server/world.h"
 
 namespace {
-
-enum Command {
-  NEW_DAY = 30103,
-  GET_PACKAGES = 230005,
-  TAKE_PACKAGE = 230006,
-  COINS_CHANGED = 230015,
-  BUY = 230016,
-  GRAB_SERVERS_PACKET = 230018,
-  TAKE_REBATE = 230021,
-  GET_SPECIAL = 230039,
-  BUY_SPECIAL = 230040,
-  GET_BLACK_MARKET = 410001,
-  SCRATCH = 410004,
-  PACK_CHANGED = 430000,
-  GET_PACKS = 430001
-};
 
 // Activities of the stand-in server.
 constexpr int kVipBoxes = 804, kRebates = 806, kAwards = 808, kDayRecharge = 816, kWheel = 821;
@@ -106,7 +92,7 @@ TEST_F(RechargeTest, missedDaysCanBeMadeUpFor) {
   EXPECT_EQ(awaitMessage(), "领取成功");
   EXPECT_EQ(badge(kDayRecharge), 0);
 
-  receive(NEW_DAY, "{}");
+  receive(SystemProxy::NEW_DAY, "{}");
   EXPECT_EQ(recharge.getDayRechargeInfos().nowDay, 4);
   EXPECT_FALSE(recharge.isCharged(4)) << "yesterday's recharge is not today's";
   EXPECT_EQ(proxy<VipRebateProxy>().recordOf(kRebates).num, 0);
@@ -119,7 +105,7 @@ TEST_F(RechargeTest, theLargeRebateIsTakenWhateverStepsThereAre) {
                     R"("vipgoInfoData": [{"activityid": 4, "vipgoinfo": [{"isGet": 0}]}])");
 
   EXPECT_TRUE(proxy<VipRebateProxy>().take(activity, 1));
-  receive(TAKE_REBATE, R"({"rs": 0, "allnumGet": 1})");
+  receive(VipRebateProxy::TAKE_REBATE, R"({"rs": 0, "allnumGet": 1})");
 
   EXPECT_EQ(proxy<VipRebateProxy>().recordOf(activity).allnumGet, 1);
 }
@@ -152,7 +138,7 @@ TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
   auto& packets = proxy<RedPacketProxy>();
   auto setCoins = [](int coins) {
     const Json record{{"id", activity}, {"num", coins}};
-    receive(COINS_CHANGED, Json{{"redBagInfo", record}});
+    receive(RedPacketProxy::COINS_CHANGED, Json{{"redBagInfo", record}});
   };
 
   const struct {
@@ -170,10 +156,10 @@ TEST_F(RechargeTest, coinsPayAPartOfTheRedPacketsOffer) {
 
   setCoins(250);
   EXPECT_TRUE(packets.buy(activity));
-  receive(BUY, R"({"rs": 0})");
+  receive(RedPacketProxy::BUY, R"({"rs": 0})");
   EXPECT_EQ(packets.recordOf(activity).num, 10);
 
-  receive(GRAB_SERVERS_PACKET, R"({"rs": 0, "bagid": 3, "getMoney": 40})");
+  receive(RedBagProxy::GRAB_SERVERS_PACKET, R"({"rs": 0, "bagid": 3, "getMoney": 40})");
   EXPECT_EQ(packets.recordOf(activity).num, 50);
 }
 
@@ -182,7 +168,7 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
   logInWithActivity(R"({"activityId": 2, "uitype": 102, "endTime": 9999999999})");
   auto& shares = proxy<LegionShareProxy>();
   auto receivePackages = [] {
-    receive(GET_PACKAGES, R"({"legionShareInfo": [{"id": 6, "player": "关羽", "timeLeft": 60},
+    receive(LegionShareProxy::GET_PACKAGES, R"({"legionShareInfo": [{"id": 6, "player": "关羽", "timeLeft": 60},
                                                   {"id": 6, "player": "张飞", "timeLeft": 900}]})");
   };
   receivePackages();
@@ -192,13 +178,13 @@ TEST_F(RechargeTest, eachSharedPackageIsThereOnce) {
 
   EXPECT_TRUE(shares.take(shares.returnInfo()->at(1).pos));
   EXPECT_FALSE(shares.take(shares.returnInfo()->at(0).pos));
-  receive(TAKE_PACKAGE, R"({"result": 0})");
+  receive(LegionShareProxy::TAKE_PACKAGE, R"({"result": 0})");
   ASSERT_EQ(shares.count(), 1);
   EXPECT_EQ(shares.returnInfo()->at(0).player, "关羽");
   EXPECT_EQ(badge(activity), 1);
 
   EXPECT_TRUE(shares.take(shares.returnInfo()->at(0).pos));
-  receive(TAKE_PACKAGE, R"({"result": -1})");
+  receive(LegionShareProxy::TAKE_PACKAGE, R"({"result": -1})");
   EXPECT_EQ(shares.count(), 1);
   EXPECT_EQ(ui_->messages.back(), "该礼包已失效");
 }
@@ -208,7 +194,7 @@ TEST_F(RechargeTest, otherMembersGoOnSharing) {
   constexpr int64_t aDay = 86'400;
   World world("veteran");
   world.setClock(world.now() + aDay);
-  EXPECT_FALSE(world.ask(GET_PACKAGES, {})["legionShareInfo"].empty());
+  EXPECT_FALSE(world.ask(LegionShareProxy::GET_PACKAGES, {})["legionShareInfo"].empty());
 }
 
 TEST_F(RechargeTest, couponsAndStockAreAsTheServerToldThemLast) {
@@ -218,18 +204,19 @@ TEST_F(RechargeTest, couponsAndStockAreAsTheServerToldThemLast) {
   auto market = [&shop] { return shop.getSeller(activity, ShopSeller::BLACK_MARKET); };
   // `more` are further fields of the market's record.
   auto receiveMarket = [](int state, const std::string& more = {}) {
-    receive(GET_BLACK_MARKET, R"({"rs": 0, "blackMarketInfo": [{"typeId": 1, "type": 2, "remainTime": 50, "state": )" +
-                                  std::to_string(state) + more + "}]}");
+    receive(ActivityShopProxy::GET_BLACK_MARKET,
+            R"({"rs": 0, "blackMarketInfo": [{"typeId": 1, "type": 2, "remainTime": 50, "state": )" +
+                std::to_string(state) + more + "}]}");
   };
 
   receiveMarket(ShopSeller::COUPONS);
   EXPECT_TRUE(shop.scratch(activity));
   EXPECT_FALSE(shop.scratch(activity)) << "the finger goes on, but the first request has no answer yet";
-  receive(SCRATCH, R"({"rs": -1, "typeId": 1})");
+  receive(ActivityShopProxy::SCRATCH, R"({"rs": -1, "typeId": 1})");
   EXPECT_FALSE(market().coupons);
 
   EXPECT_TRUE(shop.scratch(activity)) << "after a refusal the card can be scratched again";
-  receive(SCRATCH, R"({"rs": 0, "typeId": 1, "coupons": 0})");
+  receive(ActivityShopProxy::SCRATCH, R"({"rs": 0, "typeId": 1, "coupons": 0})");
   EXPECT_EQ(market().coupons, 0);
   EXPECT_FALSE(shop.scratch(activity));
 
@@ -243,17 +230,17 @@ TEST_F(RechargeTest, couponsAndStockAreAsTheServerToldThemLast) {
   receiveMarket(ShopSeller::CLOSED);
   EXPECT_FALSE(market().coupons);
 
-  receive(GET_SPECIAL, R"({"rs": 0, "shoperInfos": [{"activityId": 5, "remainTime": 9,
+  receive(ActivityShopProxy::GET_SPECIAL, R"({"rs": 0, "shoperInfos": [{"activityId": 5, "remainTime": 9,
                            "itemInfos": [{"shopItemCfgId": 70, "num": 8}, {"shopItemCfgId": 68, "num": 4},
                                          {"shopItemCfgId": 9999, "num": 1}]}]})");
   EXPECT_EQ(shop.getSeller(activity, ShopSeller::SPECIAL).itemInfoList.size(), 2u)
       << "the tables have no price for the third";
 
   EventCounter result(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT);
-  receive(BUY_SPECIAL, R"({"rs": -2, "activityId": 5, "goodsId": 70, "num": 3})");
+  receive(ActivityShopProxy::BUY_SPECIAL, R"({"rs": -2, "activityId": 5, "goodsId": 70, "num": 3})");
   EXPECT_EQ(result.last.stock, 3);
   EXPECT_EQ(shop.getSeller(activity, ShopSeller::SPECIAL).itemInfoList[1].num, 3);
-  receive(BUY_SPECIAL, R"({"rs": -3, "activityId": 5, "goodsId": 70, "num": 0})");
+  receive(ActivityShopProxy::BUY_SPECIAL, R"({"rs": -3, "activityId": 5, "goodsId": 70, "num": 0})");
   EXPECT_EQ(result.times, 1);
 }
 
@@ -269,25 +256,25 @@ TEST_F(RechargeTest, packsAreShownInTheirOrderUntilTheyAreSoldOut) {
   };
   EXPECT_EQ(shownPacks(), std::vector({3, 2, 1, 4, 5}));
 
-  receive(PACK_CHANGED,
+  receive(GiftBagProxy::PACK_CHANGED,
           R"({"giftBagInfo": {"activityDbId": 1, "startTime": 50, "sort": 2, "buyLimit": 2, "alreadyBuy": 1}})");
-  receive(PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 9, "buyLimit": 2, "alreadyBuy": 1}})");
+  receive(GiftBagProxy::PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 9, "buyLimit": 2, "alreadyBuy": 1}})");
   EXPECT_EQ(shownPacks(), std::vector({3, 2, 1, 4, 5}));
 
-  receive(PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 1, "buyLimit": 2, "alreadyBuy": 2}})");
+  receive(GiftBagProxy::PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 1, "buyLimit": 2, "alreadyBuy": 2}})");
   EXPECT_EQ(shownPacks(), std::vector({3, 2, 4, 5, 6}));
 }
 
 // The server doesn't answer for a pack that is sold out, and asking for its end again and again would close the link.
 TEST_F(RechargeTest, theEndOfASoldOutPackIsNotAwaited) {
   logIn();
-  receive(GET_PACKS,
+  receive(GiftBagProxy::GET_PACKS,
           R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 77, "buyLimit": 1, "durationTime": 2}]}})");
-  receive(PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 77, "buyLimit": 1, "alreadyBuy": 1}})");
+  receive(GiftBagProxy::PACK_CHANGED, R"({"giftBagInfo": {"activityDbId": 77, "buyLimit": 1, "alreadyBuy": 1}})");
 
   passTime(8);
 
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), GET_PACKS), 0);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), GiftBagProxy::GET_PACKS), 0);
 }
 
 // The client counts whole seconds: a countdown that begins late in one of them ends almost a second early. If it asked
@@ -296,11 +283,12 @@ TEST_F(RechargeTest, theNextPackComesEvenIfTheServerRoundsItsTimeDown) {
   logIn();
   const double lateInASecond = 0.9;
   passTime(lateInASecond - std::fmod(Clock::seconds(), 1));
-  server_.answer(GET_PACKS, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");
-  receive(GET_PACKS, R"({"giftBagDataInfo": {"nextOpenTime": 5}})");
+  server_.answer(GiftBagProxy::GET_PACKS, R"({"giftBagDataInfo": {"nextOpenTime": 0}})");
+  receive(GiftBagProxy::GET_PACKS, R"({"giftBagDataInfo": {"nextOpenTime": 5}})");
   passTime(5.5);
 
-  server_.answer(GET_PACKS, R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
+  server_.answer(GiftBagProxy::GET_PACKS,
+                 R"({"giftBagDataInfo": {"giftBagInfos": [{"activityDbId": 7, "buyLimit": 1}]}})");
   passTime(5);
   EXPECT_EQ(proxy<GiftBagProxy>().getGiftBagFilterInfos().size(), 1u);
 }
@@ -322,7 +310,7 @@ TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
   passTime(0.2);
   EXPECT_EQ(boxes.getTimes(kVipBoxes, bronze), 1) << "two are more than the day allows";
 
-  receive(NEW_DAY, "{}");
+  receive(SystemProxy::NEW_DAY, "{}");
   EXPECT_EQ(boxes.getTimes(kVipBoxes, bronze), 6);
 
   changeAttributes({{Power::POWER_vipLevel, 99}});

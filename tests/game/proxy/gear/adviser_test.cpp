@@ -6,8 +6,6 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int PRICES_CHANGED = 260004;
-
 // Rows of CounsellorConfig. The first digit is the quality.
 constexpr int kSunQian = 201, kMaLiang = 305, kLuSu = 413, kKuaiYue = 429, kZhugeLiang = 517;
 
@@ -71,10 +69,10 @@ TEST_F(AdviserTest, theServerAndActivitiesSetThePrices) {
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 20);
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).full, 110);
 
-  receive(PRICES_CHANGED,
+  receive(ConsigliereProxy::PRICES_CHANGED,
           R"({"rs": 0, "costInfos": [{"onceprice": 30, "fiveprice": 130}, {"onceprice": 0, "fiveprice": 100}]})");
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 5).full, 130);
-  receive(PRICES_CHANGED, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
+  receive(ConsigliereProxy::PRICES_CHANGED, R"({"rs": 0, "costInfos": [{"onceprice": 31, "fiveprice": 135}]})");
   EXPECT_EQ(advisers_.getPrice(Recruit::GOLD, 1).full, 31);
   EXPECT_EQ(advisers_.getPrice(Recruit::SILVER, 5).full, 100) << "the message names no new price for silver";
 }

@@ -6,7 +6,7 @@ namespace {
 
 using testing::ElementsAre;
 
-enum Command { RAISE_SOUL = 290004, RESET_SOULS = 290005 };
+using enum EquipProxy::Command;
 
 // ---- what the model works out
 

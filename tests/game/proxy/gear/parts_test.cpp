@@ -7,8 +7,6 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int EQUIP = 130104;
-
 constexpr int kCavalry = SoldierDefine::SOLDIER_TYPE_CAVALRY, kInfantry = SoldierDefine::SOLDIER_TYPE_INFANTRY;
 
 constexpr int kComponents = 4015, kIronFilings = 4018, kStones = 4019, kSpar = 4301;  // items
@@ -167,7 +165,7 @@ TEST_F(PartsTest, piecesPartsAndSparAreTurnedIntoOtherThings) {
 TEST_F(PartsTest, successIsToldOnceThePartHasArrived) {
   logInWith({}, R"("odInfos": [{"id": 1, "typeid": 4101, "type": 1, "part": 1, "quality": 5}])");
   parts_.ordnanceEquipedReq(1);
-  receive(EQUIP, R"({"rs": 0})");
+  receive(PartsProxy::EQUIP, R"({"rs": 0})");
   receive(THINGS_DELIVERED,
           R"({"odpInfos": [{"typeid": 112, "num": 3}], "odInfos": [{"id": 2, "typeid": 2101, "type": 1, "part": 1}]})");
   EXPECT_THAT(ui_->messages, ElementsAre());

@@ -7,8 +7,6 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int PUT_ON = 350000;  // or take off
-
 constexpr int kWeapon = 0;           // a slot; the other one is for horses
 constexpr int kQinggangSword = 101;  // a kind of treasures, and of the fragments that make it
 
@@ -74,9 +72,9 @@ TEST_F(TreasureTest, treasuresChangeHandsByDeliveries) {
 
   EXPECT_TRUE(treasures_.putOn(unworn, 2));
   EXPECT_FALSE(treasures_.takeOff(worn)) << "the first request has no answer yet";
-  receive(PUT_ON, R"({"rs": -1})");
+  receive(HeroTreasureProxy::PUT_ON, R"({"rs": -1})");
   EXPECT_TRUE(treasures_.takeOff(worn));
-  receive(PUT_ON, R"({"rs": 0})");
+  receive(HeroTreasureProxy::PUT_ON, R"({"rs": 0})");
   EXPECT_THAT(ui_->messages, ElementsAre("宝具已卸下"));
   EXPECT_EQ(treasures_.getWornTreasure(1, kWeapon)->id, worn) << "until the delivery nothing changes";
 

@@ -8,15 +8,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  PLACE_HERO = 300000,
-  TRAIN_HERO = 300001,
-  RAISE_FORMATION = 300002,
-  FORMATIONS_CHANGED = 300004,
-  MOVE_HEROES = 300005,
-  RESOLVE_HERO = 300101,
-  PREVIEW_RESOLVE = 300102
-};
+using enum HeroProxy::Command;
 
 // Rows of HeroConfig, the weakest first. Cards only give experience.
 constexpr int kHanHao = 1, kLiDian = 5, kXuHuang = 10, kXiahouYuan = 13, kZhangLiao = 16;

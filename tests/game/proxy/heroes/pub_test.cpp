@@ -12,7 +12,7 @@ using testing::IsEmpty;
 using testing::Optional;
 using testing::Pair;
 
-enum Command { ASK_BANQUET = 450000, DRAW_AT_BANQUET = 450004, DRAW_NINE_AT_FEAST = 450007, ASK_SHOP = 450011 };
+using enum PubProxy::Command;
 
 class PubTest : public CityTest {
  protected:

@@ -11,27 +11,14 @@
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/receive.h"
 
 namespace {
 
-enum Command {
-  GET_SHOP_OR_EXCHANGE = 220002,
-  GET_OR_RAISE_HALL = 220007,
-  GET_OR_RAISE_SCIENCE = 220010,
-  GET_WELFARE = 220012,
-  CHANGE_MEMBER = 220201,
-  GET_APPLICATION_COUNT = 220205,
-  EDIT_SETTINGS = 220210,
-  HELP = 220501,
-  CALLS_CHANGED = 220502,
-  DISSOLVE_LEGION = 220503,
-  GET_HUB = 220600,
-  ANNOUNCE_GIFTS = 220700,
-  GET_CAMPAIGN = 270000,
-  UPGRADES_CHANGED = 280016,
-  GET_TASKS = 590000
-};
+using enum LegionDonationProxy::Command;
+using enum LegionHelpProxy::Command;
+using enum LegionProxy::Command;
 
 // The `type` of CHANGE_MEMBER.
 enum MemberAction { EXPEL = 1, HAND_OVER, LEAVE, DISSOLVED };
@@ -102,7 +89,7 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   passTime(0.3);
   EXPECT_EQ(role_.getLegionId(), openLegion);
   EXPECT_EQ(role_.getLegionName(), kOpenLegion);
-  EXPECT_TRUE(server_.wasSent(GET_WELFARE, "{}") && server_.wasSent(GET_CAMPAIGN, "{}"));
+  EXPECT_TRUE(server_.wasSent(GET_WELFARE, "{}") && server_.wasSent(DungeonXProxy::GET_CAMPAIGN, "{}"));
   EXPECT_EQ(legion_.getMineJob(), LegionProxy::MEMBER);
   EXPECT_TRUE(legion_.getMemberInfo(role_.getPlayerId()));
 
@@ -154,7 +141,7 @@ TEST_F(LegionTest, nothingOfALegionIsLeftHoweverThePlayerGetsOut) {
   } waysOut[] = {{CHANGE_MEMBER, memberChange(EXPEL, kPlayerId)},
                  {CHANGE_MEMBER, memberChange(LEAVE, kPlayerId)},
                  {CHANGE_MEMBER, memberChange(DISSOLVED, kPlayerId)},
-                 {DISSOLVE_LEGION, R"({"rs": 0})"},
+                 {DISSOLVE, R"({"rs": 0})"},
                  {ATTRIBUTES_CHANGED, R"({"diffs": [{"typeid": 118, "value": 0}]})"}};  // the legion's id
   for (const auto& [command, message] : waysOut) {
     logInAs("veteran");
@@ -276,7 +263,7 @@ TEST_F(LegionTest, newPointsLeaveTheTasksAsTheyAre) {
   const size_t taskCount = tasks_.getLegionTaskInfo()->taskList.size();
   ASSERT_GT(taskCount, 0u);
 
-  server_.push(GET_TASKS, R"({"rs": 0, "info": {"dayNum": 7}})");
+  server_.push(LegionTaskProxy::GET_TASKS, R"({"rs": 0, "info": {"dayNum": 7}})");
   passTime(0.1);
 
   EXPECT_EQ(tasks_.getLegionTaskInfo()->dayNum, 7);
@@ -380,8 +367,8 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
   next = *donations_.getResData(DonationTo::HALL);
   EXPECT_TRUE(next[gold].canBeGiven && next[silver].canBeGiven);
   EXPECT_EQ(next[silver].need, 10'000);
-  EXPECT_TRUE(server_.wasSent(GET_OR_RAISE_HALL, "{}") && server_.wasSent(GET_TASKS, "{}") &&
-              server_.wasSent(GET_SHOP_OR_EXCHANGE, "{}"));
+  EXPECT_TRUE(server_.wasSent(GET_OR_RAISE_HALL, "{}") && server_.wasSent(LegionTaskProxy::GET_TASKS, "{}") &&
+              server_.wasSent(LegionShopProxy::GET_SHOP_OR_EXCHANGE, "{}"));
 
   server_.push(GET_OR_RAISE_HALL, R"({"rs": 0, "resInfo": [{"resType": 201, "curCount": 7}]})");
   passTime(0.1);
@@ -456,7 +443,7 @@ TEST_F(LegionTest, aChangedShopIsShownAnew) {
   for (auto [result, boughtToday] : {std::pair{granted, 1}, {refused, 1}, {changed, 2}}) {
     const Json offered{{"canGetId", goods.num("ID")}, {"num", result == granted ? 1 : 2}};
     const Json shop{{"rs", result}, {"legionlv", 5}, {"canGet", Json::array({offered})}};
-    receive(GET_SHOP_OR_EXCHANGE, shop);
+    receive(LegionShopProxy::GET_SHOP_OR_EXCHANGE, shop);
     EXPECT_EQ(shop_.getTodayNum(goods), boughtToday) << result;
   }
 }
@@ -530,7 +517,8 @@ TEST_F(LegionTest, membersHelpThePlayerToBuild) {
   EXPECT_LT(upgradeSecondsLeft(farm), secondsBefore - 60);
   EXPECT_THAT(ui_->messages, testing::Contains(testing::HasSubstr("帮您加快了")));
 
-  server_.push(UPGRADES_CHANGED, R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
+  server_.push(BuildingProxy::UPGRADES_CHANGED,
+               R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
   passTime(0.1);
   EXPECT_TRUE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "they may be asked again for the next level";
 }

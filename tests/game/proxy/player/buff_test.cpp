@@ -1,3 +1,4 @@
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/receive.h"
@@ -7,14 +8,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-enum Command {
-  CREATE_ROLE = 20008,
-  ATTACKS_COUNTED = 80018,
-  USE_ITEM = 90001,
-  ASK_WHETHER_ENDED = 90002,
-  BUFFS_CHANGED = 90003
-};
 
 // Rows of ItemConfig. Each works for 4 hours.
 constexpr int kMoreIron = 3031, kTruce = 3121;
@@ -59,7 +52,7 @@ TEST_F(BuffTest, anItemEndsOnTimeWhileThePlayerIsAway) {
   const int64_t usualYield = now(Power::POWER_iron_Yield);
   const int64_t ironBefore = now(Power::POWER_iron);
 
-  world.handle(USE_ITEM, {{"typeId", kMoreIron}, {"num", 1}});
+  world.handle(ItemProxy::USE_ITEM, {{"typeId", kMoreIron}, {"num", 1}});
   const int64_t gain = hoursOfItem * now(Power::POWER_iron_Yield) + (hoursAway - hoursOfItem) * usualYield;
   ASSERT_LT(ironBefore + gain, now(Power::POWER_iron_Capacity));
 
@@ -70,14 +63,14 @@ TEST_F(BuffTest, anItemEndsOnTimeWhileThePlayerIsAway) {
 
 TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
   logIn();
-  server_.push(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [
+  server_.push(ItemBuffProxy::BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [
       {"type": 3, "powerId": 69, "remainTime": 2}, {"type": 3, "powerId": 70, "remainTime": 2},
       {"type": 3, "powerId": 71, "remainTime": 2}, {"type": 3, "powerId": 72, "remainTime": 2},
       {"type": 3, "powerId": 73, "remainTime": 2}, {"type": 2, "powerId": 28, "remainTime": 2}]})");
   passTime(4);
 
   EXPECT_THAT(attributesAndValues(), IsEmpty());
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), ASK_WHETHER_ENDED), 6);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), ItemBuffProxy::ASK_WHETHER_ENDED), 6);
   EXPECT_TRUE(GameConfig::run().isConnected);
   EXPECT_THAT(ui_->messages, IsEmpty())
       << "the server refuses to confirm a buff that is over, and the player needn't know";
@@ -86,12 +79,13 @@ TEST_F(BuffTest, buffsThatEndTogetherAreEachAskedAbout) {
 TEST_F(BuffTest, anyAnswerSettlesWhetherABuffHasEnded) {
   const BuffSlot silverYield{ItemBuffInfo::YIELD, Power::NOR_POWER_taelyield};
   logIn();
-  server_.answer(ASK_WHETHER_ENDED, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
-  server_.push(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
+  server_.answer(ItemBuffProxy::ASK_WHETHER_ENDED, R"({"rs": 0, "type": 3, "powerId": 69, "remainTime": 5})");
+  server_.push(ItemBuffProxy::BUFFS_CHANGED,
+               R"({"rs": 0, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 2}]})");
   passTime(4);
   EXPECT_NEAR(buffs_.getBuffRemainTime(silverYield), 4, 1) << "the server has prolonged it";
 
-  server_.answer(ASK_WHETHER_ENDED, R"({"rs": -7})");
+  server_.answer(ItemBuffProxy::ASK_WHETHER_ENDED, R"({"rs": -7})");
   passTime(40);
   EXPECT_THAT(attributesAndValues(), IsEmpty());
   EXPECT_TRUE(GameConfig::run().isConnected);
@@ -108,11 +102,12 @@ TEST_F(BuffTest, newBuffsEndThoseThatCantStayBesideThem) {
   EXPECT_THAT(attributesAndValues(),
               ElementsAre(pair(moveForbidden, 1), pair(fasterProduction, 30), pair(firstLook, 2)));
 
-  receive(BUFFS_CHANGED, R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
+  receive(ItemBuffProxy::BUFFS_CHANGED,
+          R"({"rs": 0, "itemBuffInfo": [{"type": 18, "powerId": 310, "remainTime": 50, "value": 3}]})");
   EXPECT_THAT(attributesAndValues(), ElementsAre(pair(fasterProduction, 30), pair(secondLook, 3)))
       << "the city has one look, and no lord's skill works on a player without a legion";
 
-  receive(BUFFS_CHANGED,
+  receive(ItemBuffProxy::BUFFS_CHANGED,
           R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 3, "powerId": 69, "remainTime": 9, "value": 4}]})");
   EXPECT_THAT(attributesAndValues(), ElementsAre(pair(silverYield, 4))) << "this list was complete";
 
@@ -134,7 +129,7 @@ TEST_F(BuffTest, newPlayersAreProtectedByTheServersClock) {
   logInAfter(600, 9);
   EXPECT_TRUE(buffs_.isProtected());
   EXPECT_EQ(buffs_.getNewRoleRemainTime(), kBeginnersProtection - 600);
-  receive(ATTACKS_COUNTED, R"({"rs": 0, "times": 1})");
+  receive(MarchProxy::ATTACKS_COUNTED, R"({"rs": 0, "times": 1})");
   EXPECT_FALSE(buffs_.isProtected()) << "the player has attacked somebody";
 
   logInAfter(600, 10);
@@ -148,7 +143,7 @@ TEST_F(BuffTest, aPlayerIsProtectedFromTheMomentThatHeHasAName) {
   receive(LOGIN_SNAPSHOT, "{}");
   EXPECT_FALSE(buffs_.isProtected());
 
-  receive(CREATE_ROLE, R"({"rs": 0, "name": "刘备"})");
+  receive(RoleProxy::CREATE_ROLE, R"({"rs": 0, "name": "刘备"})");
   EXPECT_EQ(buffs_.getNewRoleRemainTime(), kBeginnersProtection);
 
   GameProxys::resetAttr();

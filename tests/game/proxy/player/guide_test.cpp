@@ -4,8 +4,6 @@
 
 namespace {
 
-enum Command { LOG_EVENT = 10002, TAKE_NEWCOMERS_GIFT = 20301, PRODUCE = 280006 };
-
 constexpr int kBarracksGuide = 202, kFirstGuide = GuideManager::EndGuideId;
 constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};
 
@@ -94,7 +92,7 @@ TEST_F(GuideTest, aStepIsRepeatedOnlyIfItsRequestWasLost) {
     GuideManager::goTo(7);
     passTime(0.2);
 
-    if (!isHeard) server_.ignore(PRODUCE);
+    if (!isHeard) server_.ignore(BuildingProxy::PRODUCE);
     GuideManager::beginPress();
     ASSERT_TRUE(city_.produce(kBarracks, infantry, 10));
     GuideManager::nextAction();
@@ -103,7 +101,7 @@ TEST_F(GuideTest, aStepIsRepeatedOnlyIfItsRequestWasLost) {
     if (isHeard) server_.poll();  // it takes the order, but its answer is lost
 
     server_.drop();
-    server_.answerByRules(PRODUCE);
+    server_.answerByRules(BuildingProxy::PRODUCE);
     passTime(0.2);
     connect();
     logIn();
@@ -121,7 +119,7 @@ TEST_F(GuideTest, oneGuideRunsAtATimeAndOnlyOnceUnlessItIsRepeated) {
   EXPECT_TRUE(GuideManager::trigger(kBarracksGuide, IfSeen::SKIP, handler(&owner, [&timesEnded] { ++timesEnded; })));
   EXPECT_FALSE(GuideManager::trigger(kFirstGuide, IfSeen::REPEAT));
   passTime(0.2);
-  EXPECT_TRUE(server_.wasSent(LOG_EVENT, R"({"eventId": 202001})"));
+  EXPECT_TRUE(server_.wasSent(NetChannel::LOG_EVENT, R"({"eventId": 202001})"));
 
   while (GuideManager::isStartGuide()) {
     GuideManager::nextAction();
@@ -129,7 +127,7 @@ TEST_F(GuideTest, oneGuideRunsAtATimeAndOnlyOnceUnlessItIsRepeated) {
   }
   EXPECT_EQ(timesEnded, 1);
   EXPECT_FALSE(ui_->isModuleShow("GuideModule"));
-  EXPECT_FALSE(server_.wasSent(TAKE_NEWCOMERS_GIFT, "{}"));
+  EXPECT_FALSE(server_.wasSent(RoleProxy::TAKE_NEWCOMERS_GIFT, "{}"));
 
   EXPECT_FALSE(GuideManager::trigger(kBarracksGuide));
   EXPECT_TRUE(GuideManager::trigger(kBarracksGuide, IfSeen::REPEAT));
@@ -145,15 +143,16 @@ TEST_F(GuideTest, theNewcomersGiftIsNeverLost) {
   passTime(0.2);
   GuideManager::skipGuide();
   passTime(0.2);
-  EXPECT_TRUE(server_.wasSent(TAKE_NEWCOMERS_GIFT, "{}"));
-  EXPECT_TRUE(server_.wasSent(LOG_EVENT, R"({"eventId": 104999})")) << "999 stands for a guide that was skipped";
+  EXPECT_TRUE(server_.wasSent(RoleProxy::TAKE_NEWCOMERS_GIFT, "{}"));
+  EXPECT_TRUE(server_.wasSent(NetChannel::LOG_EVENT, R"({"eventId": 104999})"))
+      << "999 stands for a guide that was skipped";
 
   // The message that takes the gift went astray with the link.
   server_.answer(LOGIN_SNAPSHOT, R"({"rs": 0, "actorInfo": {"name": "刘备", "newGift": 0}})");
   logIn();
   GuideManager::onEnterScene();
   passTime(0.2);
-  EXPECT_TRUE(server_.wasSent(TAKE_NEWCOMERS_GIFT, "{}"));
+  EXPECT_TRUE(server_.wasSent(RoleProxy::TAKE_NEWCOMERS_GIFT, "{}"));
 }
 
 }  // namespace

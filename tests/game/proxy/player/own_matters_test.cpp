@@ -18,18 +18,6 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  ASK_REEL = 20016,
-  TURN_REMINDERS = 20300,
-  TITLES_CHANGED = 20800,
-  PUT_ON_FRAME = 20805,
-  FRAMES_CHANGED = 20806,
-  NOTICES_PUBLISHED = 140008,
-  SHARES_CHANGED = 230029,
-  REGISTER_NAME = 460000,
-  ASK_REAL_NAME_STATE = 460001
-};
-
 // Rows of TitleConfig.
 constexpr int kMarshal = 1, kFavourite = 6, kEmperor = 7;
 
@@ -51,19 +39,20 @@ TEST_F(OwnMattersTest, thePlayerWearsManyTitlesButOneFrame) {
   titles_.putOnOrOff(kEmperor);
   EXPECT_EQ(awaitMessage(), "尚未获得该称号");
 
-  receive(FRAMES_CHANGED,
+  receive(HonourProxy::FRAMES_CHANGED,
           R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
-  receive(PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 1})");
+  receive(HonourProxy::PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 1})");
   EXPECT_EQ(frames_.getMyUsingFrameId(), 2);
   EXPECT_EQ(frames_.getFrameInfos().at(1).use, 0);
 
-  receive(PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 0})");
+  receive(HonourProxy::PUT_ON_FRAME, R"({"rs": 0, "frameId": 2, "use": 0})");
   EXPECT_EQ(frames_.getMyUsingFrameId(), 0);
 }
 
 TEST_F(OwnMattersTest, titlesThatRunOutTogetherGoTogether) {
   logIn();
-  receive(TITLES_CHANGED, R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
+  receive(HonourProxy::TITLES_CHANGED,
+          R"({"titleInfos": [{"id": 1, "time": 5, "use": 1}, {"id": 2, "time": 5, "use": 1},
                                              {"id": 3, "time": 90, "use": 1}, {"id": 4711, "time": 9, "use": 1}]})");
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 2, 3)) << "the tables have no title 4711";
 
@@ -109,7 +98,8 @@ TEST_F(OwnMattersTest, theDaysBringGiftsAndThenTheReel) {
 TEST_F(OwnMattersTest, whatTheReelBringsIsWonOnce) {
   using Reel = OpenServerGiftProxy::Reel;
   logIn();
-  server_.answer(ASK_REEL, R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
+  server_.answer(OpenServerGiftProxy::ASK_REEL,
+                 R"({"rs": 0, "rewardInfo": [{"power": 407, "itemId": 206, "num": 20}]})");
   for (auto [reel, gains] : {std::pair(Reel::DRAW, 1), {Reel::SHOW, 0}}) {
     ui_->animations.clear();
     proxy<OpenServerGiftProxy>().askReel(reel);
@@ -125,7 +115,7 @@ TEST_F(OwnMattersTest, aNoticeAddsOnlyThePlayersOwnLineToTheChat) {
   auto publishNoticeOf = [](Id player) {
     const Json line{{"playerId", std::to_string(player.value)}, {"name", "刘备"}, {"context", "好"}, {"type", 1}};
     const Json notice{{"name", "刘备"}, {"mess", "好"}, {"type", 0}};
-    receive(NOTICES_PUBLISHED, Json{{"info", Json::array({notice})}, {"chatInfo", line}});
+    receive(ChatProxy::NOTICES_PUBLISHED, Json{{"info", Json::array({notice})}, {"chatInfo", line}});
   };
   const size_t before = countLines();
 
@@ -142,7 +132,7 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
 
   auto lossAfter = [this](int state, int secondsOnline) {
     const Json info{{"state", state}, {"isPunish", 1}, {"onlineTime", secondsOnline}};
-    receive(ASK_REAL_NAME_STATE, Json{{"rs", 0}, {"info", info}});
+    receive(RealNameProxy::ASK_STATE, Json{{"rs", 0}, {"info", info}});
     return realName_.getDebuff();
   };
   const struct {
@@ -164,7 +154,7 @@ TEST_F(OwnMattersTest, unregisteredPlayersEarnLessTheLongerTheyPlay) {
   Clock::step(3600);
   EXPECT_EQ(realName_.getDebuff(), 0.25);
 
-  receive(REGISTER_NAME, R"({"rs": 0, "info": {"state": 3}})");
+  receive(RealNameProxy::REGISTER_NAME, R"({"rs": 0, "info": {"state": 3}})");
   EXPECT_EQ(realName_.getDebuff(), 0);
   EXPECT_EQ(ui_->messages.back(), "实名认证成功");
 }
@@ -182,7 +172,7 @@ TEST_F(OwnMattersTest, switchesStayAsTheyWereLeft) {
     SettingProxy::onSwitchSetting(attackWarning);
     passTime(0.1);
     EXPECT_EQ(SettingProxy::getLocalStatusByKey(attackWarning.key), isOn);
-    EXPECT_TRUE(server_.wasSent(TURN_REMINDERS, R"({"remainlist": [1]})")) << "whether it is on or off";
+    EXPECT_TRUE(server_.wasSent(SettingProxy::TURN_REMINDERS, R"({"remainlist": [1]})")) << "whether it is on or off";
     server_.forgetSent();
   }
 
@@ -231,7 +221,7 @@ TEST_F(OwnMattersTest, redPacketsAreOpenedShareByShare) {
   EXPECT_EQ(awaitMessage(), "请稍后再打开红包");
   EXPECT_EQ(opened.times, 1);
 
-  receive(SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}});
+  receive(RedBagProxy::SHARES_CHANGED, Json{{"rs", 0}, {"id", id}, {"num", 0}});
   EXPECT_THAT(packets.getNewRedBagInfos(), IsEmpty()) << "others have opened the last shares";
 }
 

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int RAISE_COMMAND = 20004;
-
 class PromotionTest : public CityTest {
  protected:
   PromotionProxy& promotion_ = proxy<PromotionProxy>();
@@ -26,14 +24,14 @@ TEST_F(PromotionTest, prosperityIsDearerInRuins) {
 TEST_F(PromotionTest, tellsWhatTheRaisedLevelGave) {
   logIn();
   EventCounter promoted(AppEvent::PROXY_PROMOTED);
-  server_.ignore(RAISE_COMMAND);
+  server_.ignore(PromotionProxy::RAISE_COMMAND);
   role_.setRoleAttrValue(Power::POWER_commandLevel, 20);
 
   constexpr bool withGold = true;
   ASSERT_TRUE(promotion_.raiseCommand(withGold));
   EXPECT_FALSE(promotion_.raiseCommand(withGold)) << "the first one has no answer yet";
   role_.setRoleAttrValue(Power::POWER_commandLevel, 21);
-  receive(RAISE_COMMAND, R"({"rs": 0})");
+  receive(PromotionProxy::RAISE_COMMAND, R"({"rs": 0})");
 
   EXPECT_EQ(promoted.last.kind, Promotion::COMMAND);
   EXPECT_EQ(promoted.last.gain, 4);

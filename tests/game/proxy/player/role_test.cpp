@@ -2,9 +2,11 @@
 #include "game/modules/guide.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
+#include "game/proxy/player/real_name_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "game/receive.h"
 
@@ -13,17 +15,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  MILITARY_RANK_GRANTED = 20017,
-  TAKE_NEWCOMERS_GIFT = 20301,
-  ASK_FOR_BOOM = 20500,
-  ASK_FOR_ENERGY = 20501,
-  ASK_FOR_CRUSADE_ENERGY = 20502,
-  NEW_DAY = 30103,
-  ASK_REAL_NAME_STATE = 460001,
-  GET_WORLD_LEVEL = 480000,
-  GET_SEASON = 480002
-};
+using enum RoleProxy::Command;
 
 class RoleTest : public CityTest {
  protected:
@@ -85,9 +77,9 @@ TEST_F(RoleTest, tellsWhichAttributesHaveChanged) {
 
 TEST_F(RoleTest, theServerTellsWhetherItAsksForRealNames) {
   logIn();
-  receive(ASK_REAL_NAME_STATE, R"({"rs": 0, "info": {"state": 1}})");
+  receive(RealNameProxy::ASK_STATE, R"({"rs": 0, "info": {"state": 1}})");
   EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, true);
-  receive(ASK_REAL_NAME_STATE, R"({"rs": 0, "info": {"state": 0}})");
+  receive(RealNameProxy::ASK_STATE, R"({"rs": 0, "info": {"state": 0}})");
   EXPECT_EQ(GameConfig::run().isOpenRealNameVerify, false);
 }
 
@@ -170,7 +162,7 @@ TEST_F(RoleTest, bonusesShortenAMarch) {
   EXPECT_EQ(secondsWithBonus(500), 115);
   EXPECT_EQ(secondsWithBonus(0, MarchingType::Rebels), 110);
 
-  receive(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
+  receive(SeasonsProxy::GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
   EXPECT_EQ(secondsWithBonus(0, MarchingType::Rebels), 105) << "at this level, armies march 5% faster against rebels";
   EXPECT_EQ(secondsWithBonus(0), 120);
 
@@ -244,7 +236,7 @@ TEST_F(RoleTest, prosperityAndEnergyGrowBack) {
   passTime(0.2);
   EXPECT_EQ(attribute(Power::POWER_energy), 22);
   EXPECT_EQ(role_.getEnergyNeedMoney(), 10);
-  receive(NEW_DAY, "{}");
+  receive(SystemProxy::NEW_DAY, "{}");
   EXPECT_EQ(role_.getEnergyNeedMoney(), 5);
 
   constexpr auto pointAdded = R"({"rs": 0, "energyRefTime": -1})";
@@ -320,7 +312,7 @@ TEST_F(RoleTest, aNewDayIsToldToTheScreens) {
   const int before = badges.getRedPointNum(RedPointType::DUNGEON);
   EventCounter changed(AppEvent::POWER_VALUE_UPDATE);
 
-  receive(NEW_DAY, "{}");
+  receive(SystemProxy::NEW_DAY, "{}");
   EXPECT_EQ(changed.times, 1);
   EXPECT_EQ(badges.getRedPointNum(RedPointType::DUNGEON), before + 7);
 }
@@ -345,7 +337,7 @@ TEST_F(RoleTest, theWorldHasALevelAndSeasons) {
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SPRING);
   EXPECT_EQ(seasons.getRemainTimeOfCurSeason(), 86400);
 
-  server_.answer(GET_SEASON, R"({"season": 2, "remainTimeOfCurSeason": 50})");
+  server_.answer(SeasonsProxy::GET_SEASON, R"({"season": 2, "remainTimeOfCurSeason": 50})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 1, "remainTimeOfCurSeason": 1}})");
   passTime(2.5);
   EXPECT_EQ(seasons.getCurSeason(), SeasonInfo::SUMMER);
@@ -355,35 +347,35 @@ TEST_F(RoleTest, theWorldHasALevelAndSeasons) {
 // Asking the same again and again would close the link.
 TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   logIn();
-  server_.answer(GET_SEASON, R"({"rs": -1})");
+  server_.answer(SeasonsProxy::GET_SEASON, R"({"rs": -1})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldSeasonOpen": 1, "season": 3, "remainTimeOfCurSeason": 1}})");
   passTime(20);
   EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), GET_SEASON), 1);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), SeasonsProxy::GET_SEASON), 1);
 }
 
 TEST_F(RoleTest, aWorldLevelThatIsLateIsAskedForAgainLater) {
   logIn();
-  server_.answer(GET_WORLD_LEVEL, R"({"rs": -1})");
+  server_.answer(SeasonsProxy::GET_WORLD_LEVEL, R"({"rs": -1})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   passTime(20);
-  EXPECT_EQ(std::ranges::count(takeSentCommands(), GET_WORLD_LEVEL), 1);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), SeasonsProxy::GET_WORLD_LEVEL), 1);
 
-  server_.answer(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
+  server_.answer(SeasonsProxy::GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 25})");
   passTime(50);
   EXPECT_EQ(proxy<SeasonsProxy>().getWorldLevel(), 25);
 }
 
 TEST_F(RoleTest, afterTheLastWorldLevelNoneIsAskedFor) {
   logIn();
-  server_.answer(GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 80})");
+  server_.answer(SeasonsProxy::GET_WORLD_LEVEL, R"({"rs": 0, "worldLevel": 80})");
   receive(LOGIN_SNAPSHOT, R"({"worldGlobalInfo": {"worldLevelOpen": 1, "remainTimeOfOpenNextWorld": 1}})");
   passTime(2.5);
-  EXPECT_TRUE(server_.wasSent(GET_WORLD_LEVEL, "{}"));
+  EXPECT_TRUE(server_.wasSent(SeasonsProxy::GET_WORLD_LEVEL, "{}"));
 
   server_.forgetSent();
   passTime(8);
-  EXPECT_FALSE(server_.wasSent(GET_WORLD_LEVEL, "{}"));
+  EXPECT_FALSE(server_.wasSent(SeasonsProxy::GET_WORLD_LEVEL, "{}"));
 }
 
 TEST_F(RoleTest, eachDayBringsAGiftUntilTheReelTakesTheirPlace) {

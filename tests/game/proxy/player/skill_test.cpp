@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Command { RAISE_SKILL = 120001, RESET_SKILLS = 120002 };
+using enum SkillProxy::Command;
 
 class SkillTest : public CityTest {
  protected:

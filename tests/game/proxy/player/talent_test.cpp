@@ -7,7 +7,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-enum Command { RAISE_TALENT = 390001, RESET_TALENTS = 390002, USE_FORMATION = 390003 };
+using enum TalentProxy::Command;
 
 // Rows of WarBookTalent.
 constexpr int kInfantryAttack = 101, kCavalryAttack = 102;
@@ -26,7 +26,7 @@ class TalentTest : public ArmyTest {
     logInWith({}, R"("talentInfo": )" + list.dump());
   }
   // The server's answer to a request that concerns this talent.
-  static void grant(Command request, int talent) { receive(request, Json{{"rs", 0}, {"talentId", talent}}); }
+  static void grant(int request, int talent) { receive(request, Json{{"rs", 0}, {"talentId", talent}}); }
   int stateOf(int talent) const { return talents_.getTalentInfoById(talent)->talentState; }
 
   TalentProxy& talents_ = proxy<TalentProxy>();

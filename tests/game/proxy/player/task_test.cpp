@@ -2,6 +2,7 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/task_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/receive.h"
 
 namespace {
@@ -9,14 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  ASK_TASKS = 190000,  // the answer is also told by itself
-  TAKE_REWARD = 190001,
-  CHANGE_DAILY = 190002,
-  TAKE_ACTIVE_BOX = 190003,
-  TAKE_EXPLOIT_BOX = 190004,
-  CAMPS_CHANGED = 340002
-};
+using enum TaskProxy::Command;
 
 // Rows of MainMissionConfig, named after what they ask for: kResidence3 wants the residence at level 3. The main line:
 constexpr int kFirstBandits = 1, kResidence3 = 2, kFirstStage = 3, kThirdStage = 5, kIronMine = 8, kFiftyCavalry = 10;
@@ -257,7 +251,7 @@ class TaskGuideTest : public TaskTest {
 
 TEST_F(TaskGuideTest, whoHasDoneATaskIsAskedOnceToComeBack) {
   logInWithTasks({task(MAIN, kFiveBandits)});
-  receive(CAMPS_CHANGED, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
+  receive(BanditDungeonProxy::CAMPS_CHANGED, R"({"infos": [{"id": 1, "x": 118, "y": 43, "eventId": 15}]})");
   follow(MAIN_LINE);
   ASSERT_FALSE(ui_->openedModules.empty());
   EXPECT_EQ(ui_->openedModules.back().moduleName, "MapModule");

@@ -17,16 +17,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  SAY = 140000,
-  PARTNER_WHISPERED = 140003,
-  FIND_PARTNER = 140004,
-  ADD_FRIEND = 170001,
-  REMOVE_FRIEND = 170003,
-  ASK_RANKS = 210000,
-  ASK_RESOURCE_RANKS = 210001,
-  SHARE = 250000
-};
+using enum ChatProxy::Command;
 
 class ChatTest : public LinkTest {
  protected:
@@ -135,17 +126,17 @@ TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
 }
 
 TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
-  receive(SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
+  receive(ShareProxy::SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
                      "chat": {"name": "", "type": 2, "time": 5, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(280174))) << "the player shared it";  // 分享成功
   EXPECT_TRUE(proxy<ShareProxy>().getShareData(ChatChannel::LEGION, ChatShareType::HERO_TYPE, "12"));
 
-  receive(SHARE, R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
+  receive(ShareProxy::SHARE, R"({"rs": 0, "type": 10, "shareType": 1, "id": "0", "posInfo": {"x": 3, "y": 4},
                      "chat": {"name": "别人", "type": 1, "time": 6, "context": "b"}})");
   EXPECT_FALSE(proxy<ShareProxy>().getShareData(ChatChannel::WORLD, ChatShareType::RESOURCE_TYPE, "0"));
 
-  receive(SHARE, R"({"rs": -1, "type": 7, "shareType": 2, "id": "13",
+  receive(ShareProxy::SHARE, R"({"rs": -1, "type": 7, "shareType": 2, "id": "13",
                      "chat": {"type": 2, "time": 7, "context": "c"}})");
   EXPECT_THAT(said_, ElementsAre("a", "b"));
   EXPECT_EQ(ui_->messages.size(), 1U);
@@ -154,7 +145,7 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
   GameConfig::run().serverTime = 100;
   receive(LOGIN_SNAPSHOT, "{}");
   ui_->messages.clear();
-  receive(SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
+  receive(ShareProxy::SHARE, R"({"rs": 0, "type": 7, "shareType": 2, "id": "12",
                      "chat": {"name": "", "type": 2, "time": 99, "context": "a"}})");
   EXPECT_EQ(lastShare().shareName, "12");
   EXPECT_THAT(ui_->messages, IsEmpty());
@@ -178,7 +169,7 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
   constexpr int ofTown = 1, ofActivity = 2, unknown = 3;
   auto receiveNotice = [](int notice, const std::string& text) {
     const Json line{{"type", ChatChannel::WORLD}, {"time", notice}, {"context", text}};
-    receive(SHARE, Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}});
+    receive(ShareProxy::SHARE, Json{{"rs", 0}, {"type", 6}, {"shareType", 1}, {"noticeId", notice}, {"chat", line}});
   };
 
   const std::string townWasTaken = "{{txt = '攻占'}, {txt = '虎牢关'}}";
@@ -209,14 +200,14 @@ TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
 TEST_F(ChatTest, friendsComeAndGo) {
   constexpr Id zhaoYun{9};
   const FriendProxy& friends = proxy<FriendProxy>();
-  receive(ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": 9, "name": "赵云"}})");
+  receive(FriendProxy::ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": 9, "name": "赵云"}})");
   EXPECT_TRUE(friends.isFriend(zhaoYun));
 
-  receive(REMOVE_FRIEND, R"({"rs": -1, "playerId": 9})");
+  receive(FriendProxy::REMOVE_FRIEND, R"({"rs": -1, "playerId": 9})");
   EXPECT_TRUE(friends.isFriend(zhaoYun));
 
-  receive(REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
-  receive(REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
+  receive(FriendProxy::REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
+  receive(FriendProxy::REMOVE_FRIEND, R"({"rs": 0, "playerId": 9})");
   EXPECT_FALSE(friends.isFriend(zhaoYun));
   // {}已成为您的好友, 已与{}解除好友关系
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(1115, "赵云"), TextWords::get(1116, "赵云")));
@@ -230,11 +221,11 @@ TEST_F(ChatTest, ranksAreAskedForAtMostEveryFiveMinutes) {
     server_.forgetSent();
     ranks.askForRanks();
     passTime(0.1);
-    return std::ranges::count(takeSentCommands(), ASK_RANKS) == 1;
+    return std::ranges::count(takeSentCommands(), RankProxy::ASK_RANKS) == 1;
   };
 
   EXPECT_FALSE(ranks.getRankList(leftOut));
-  receive(ASK_RANKS, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
+  receive(RankProxy::ASK_RANKS, R"({"rankListInfo": [{"typeId": 2, "powerRankInfo": [{"rank": 1, "name": "曹操"}]}]})");
   ASSERT_TRUE(ranks.getRankList(told));
   EXPECT_FALSE(ranks.getRankList(told)->myRank);
   ASSERT_TRUE(ranks.getRankList(leftOut)) << "nobody is in a ranking that the answer leaves out";
@@ -256,7 +247,7 @@ TEST_F(ChatTest, resourcePointsAreListedByTypeAndLevel) {
   for (auto [type, level] : {TypeAndLevel{3, 9}, {4, 3}, {4, 5}, {2, 1}, {6, 1}, {4, 1}})
     points.push_back({{"type", type}, {"lv", level}, {"rankPlayerInfos", {{{"name", "曹操"}}}}});
   points.push_back({{"type", 1}, {"lv", 9}});  // a point that nobody holds
-  receive(ASK_RESOURCE_RANKS, Json{{"worldResRankInfos", points}});
+  receive(RankProxy::ASK_RESOURCE_RANKS, Json{{"worldResRankInfos", points}});
 
   std::vector<TypeAndLevel> listed;
   for (const WorldResRankInfo& point : *proxy<RankProxy>().getResRankInfo()) listed.emplace_back(point.type, point.lv);

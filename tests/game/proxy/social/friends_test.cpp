@@ -11,13 +11,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  ASK_FRIENDS = 170000,
-  REMOVE_FRIEND = 170003,
-  BLESSINGS_RECEIVED = 170005,
-  ASK_BOARD = 420000,
-  GRAB_PLAYERS_PACKET = 540001
-};
+using enum FriendProxy::Command;
 
 class FriendsTest : public CityTest {
  protected:
@@ -77,7 +71,7 @@ TEST_F(FriendsTest, newListsOnlyAddFriendsAndBlessings) {
 
 TEST_F(FriendsTest, theMostLikedCommentsComeFirstAndThenTheNewest) {
   const CommentOpen hero{CommentSubject::HERO, 5}, otherHero{CommentSubject::HERO, 6};
-  receive(ASK_BOARD, R"({"typeId": 2, "childId": 5, "commentInfo": [
+  receive(CommentProxy::ASK_BOARD, R"({"typeId": 2, "childId": 5, "commentInfo": [
     {"commentId": 1, "upNum": 1, "time": 10}, {"commentId": 2, "upNum": 9, "time": 5}, {"commentId": 3, "upNum": 9, "time": 4},
     {"commentId": 4, "upNum": 5, "time": 1}, {"commentId": 5, "upNum": 0, "time": 20}]})");
   EXPECT_THAT(commentsOn(hero), ElementsAre(3, 2, 4, 5, 1));
@@ -118,23 +112,23 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
   };
 
   packets.grabPlayersPacket(line);
-  receive(GRAB_PLAYERS_PACKET, emptyPacket({10, 14, 6}));
+  receive(RedBagProxy::GRAB_PLAYERS_PACKET, emptyPacket({10, 14, 6}));
   EXPECT_EQ(opened.last.bestHand, Id()) << "nobody is the best while shares are left";
   EXPECT_EQ(opened.last.line.name, "孙权");
 
   passTime(1);
   packets.grabPlayersPacket(line);
-  receive(GRAB_PLAYERS_PACKET, emptyPacket({10, 14, 14, 6, 6}));
+  receive(RedBagProxy::GRAB_PLAYERS_PACKET, emptyPacket({10, 14, 14, 6, 6}));
   EXPECT_EQ(opened.last.bestHand, Id{3}) << "of equal shares the earlier one is the best";
 
   passTime(1);
   packets.grabPlayersPacket(line);
-  receive(GRAB_PLAYERS_PACKET, R"({"rs": -3, "id": 4, "info": [{"playerId": 8}]})");
+  receive(RedBagProxy::GRAB_PLAYERS_PACKET, R"({"rs": -3, "id": 4, "info": [{"playerId": 8}]})");
   EXPECT_EQ(opened.last.info.size(), 1U) << "a refusal tells who was quicker";
 
   passTime(1);
   packets.grabPlayersPacket(line);
-  receive(GRAB_PLAYERS_PACKET, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
+  receive(RedBagProxy::GRAB_PLAYERS_PACKET, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
   EXPECT_EQ(ui_->animations.back().rewards[0].num, 9) << "no screen shows the share, so it flies into the bag";
 
   role_.setRoleAttrValue(Power::POWER_level, 9);

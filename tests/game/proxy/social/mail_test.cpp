@@ -8,7 +8,7 @@ namespace {
 
 using testing::IsEmpty;
 
-enum Command { SEND_LETTER = 160003, MAILS_ARRIVED = 160007, TAKE_ALL_GIFTS = 160011 };
+using enum MailProxy::Command;
 
 // What the stand-in server has for the player.
 constexpr Id kGifts{1};  // from the system, with five search tokens among other things

@@ -1,6 +1,7 @@
 // Marked places of the world map, which the server keeps as one note.
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/social/friend_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 
 namespace {
 
@@ -73,12 +74,11 @@ TEST_F(MarksTest, marksAreSavedAgainIfTheLinkBreaksOnTheWay) {
 }
 
 TEST_F(MarksTest, marksThatWereMadeOnAnotherDeviceStay) {
-  constexpr int STORE_RECORD = 30101;
   logIn();
   marks_.saveWorldCollectionInfo({.name = "Xu"});
   marks_.saveWorldCollectionInfo({.name = "Ye"});
   passTime(0.2);
-  const std::string command = std::to_string(STORE_RECORD) + " ";
+  const std::string command = std::to_string(SystemProxy::STORE_RECORD) + " ";
   std::string recordOfBoth;
   for (const std::string& line : server_.sent())
     if (line.starts_with(command)) recordOfBoth = line.substr(command.size());
@@ -86,7 +86,7 @@ TEST_F(MarksTest, marksThatWereMadeOnAnotherDeviceStay) {
   marks_.delWorldCollectionInfo({.name = "Xu"});
   marks_.synWorldCollectionInfo();
   passTime(0.2);
-  server_.ask(STORE_RECORD, recordOfBoth);  // the other device marks Xu
+  server_.ask(SystemProxy::STORE_RECORD, recordOfBoth);  // the other device marks Xu
 
   server_.drop();
   passTime(0.2);

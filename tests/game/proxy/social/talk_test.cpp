@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command { SAY = 140000, PARTNER_WHISPERED = 140003, FIND_PARTNER = 140004 };
+using enum ChatProxy::Command;
 
 class TalkTest : public CityTest {
  protected:

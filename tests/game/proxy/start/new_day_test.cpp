@@ -2,74 +2,43 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "local_server/game_server.h"
 #include "server/world.h"
+#include "support/models.h"
 
 namespace {
-
-enum Command {
-  TAKE_PRESTIGE = 20005,
-  BUY_ENERGY = 20011,
-  ASK_REEL = 20016,
-  BUY_CRUSADE_ENERGY = 20018,
-  REFRESH_SUPPORT = 20600,
-  BUY_ADVENTURE_TIMES = 60004,
-  EXCHANGE_SPAR = 130110,
-  BLESS_FRIENDS = 170004,
-  BUY_ARENA_CHALLENGE = 200003,
-  TAKE_ARENA_REWARD = 200005,
-  GET_SHOP_OR_EXCHANGE = 220002,  // in the legion
-  DONATE_TO_LEGION = 220008,
-  TAKE_LEGION_WELFARE = 220013,
-  BUY_VIP_BOXES = 230014,
-  RECRUIT_CELESTIALS = 230024,
-  SMASH_EGGS = 230030,
-  LEARN_MARTIAL_ARTS = 230032,
-  COURT = 230041,
-  DRAW_SEAL_PIECES = 230042,
-  SPIN_LION = 230045,
-  SPIN_LUCK = 230057,
-  REDEEM_CODE = 240000,
-  RECRUIT_ADVISERS = 260005,
-  ADVANCE_TREASURE = 300006,
-  GET_LORD_CITIES = 360010,
-  TAKE_VIP_GIFT = 380001,
-  BUY_BANQUET_TOKEN = 450002,
-  DRAW_AT_BANQUET = 450004,
-  EXCHANGE_AT_TAVERN = 450008,
-  TRADE_WITH_TOWN = 470009,
-  RESET_EXPLOITS = 530001
-};
 
 // What the player does. The test asks the server for it directly, so the client is sure of it only after the next
 // login.
 struct Act {
-  Command command;
+  int command;
   const char* request;
   int result = 0;  // the `rs` that a player who may do everything gets
 };
 constexpr int kWishGrows = -3;
-constexpr Act kActs[] = {{BUY_ENERGY, "{}"},
-                         {BUY_CRUSADE_ENERGY, "{}"},
-                         {TAKE_PRESTIGE, R"({"type": 1})"},
-                         {REFRESH_SUPPORT, "{}"},
-                         {TAKE_ARENA_REWARD, "{}"},
-                         {BUY_ARENA_CHALLENGE, "{}"},
-                         {BUY_ADVENTURE_TIMES, R"({"dungeoId": 1, "type": 2})"},
-                         {RECRUIT_ADVISERS, R"({"type": 1, "num": 5})"},
-                         {RECRUIT_ADVISERS, R"({"type": 2, "num": 1})"},
-                         {DRAW_AT_BANQUET, "{}"},
-                         {EXCHANGE_AT_TAVERN, R"({"typeId": 1})"},
-                         {ADVANCE_TREASURE, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", kWishGrows},
-                         {RESET_EXPLOITS, "{}"},
-                         {DONATE_TO_LEGION, R"({"power": 200})"},
-                         {TAKE_LEGION_WELFARE, R"({"type": 1})"},
-                         {GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
-                         {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
-                         {SMASH_EGGS, R"({"activityId": 850, "times": 2})"},
-                         {COURT, R"({"time": 1})"},
-                         {SPIN_LUCK, R"({"type": 1})"},
-                         {REDEEM_CODE, R"({"cdkey": "pay30"})"},
-                         {TAKE_VIP_GIFT, R"({"receiveDay": 2})"}};
+constexpr Act kActs[] = {
+    {RoleProxy::BUY_ENERGY, "{}"},
+    {RoleProxy::BUY_CRUSADE_ENERGY, "{}"},
+    {PromotionProxy::TAKE_PRESTIGE, R"({"type": 1})"},
+    {PopularSupportProxy::REFRESH, "{}"},
+    {ArenaProxy::TAKE_REWARD, "{}"},
+    {ArenaProxy::BUY_CHALLENGE, "{}"},
+    {DungeonProxy::BUY_TIMES, R"({"dungeoId": 1, "type": 2})"},
+    {ConsigliereProxy::RECRUIT, R"({"type": 1, "num": 5})"},
+    {ConsigliereProxy::RECRUIT, R"({"type": 2, "num": 1})"},
+    {PubProxy::DRAW_AT_BANQUET, "{}"},
+    {PubProxy::EXCHANGE, R"({"typeId": 1})"},
+    {HeroProxy::ADVANCE_TREASURE, R"({"postId": 1, "treasurePostId": 0, "typeId": 1})", kWishGrows},
+    {MapMilitaryProxy::RESET, "{}"},
+    {LegionDonationProxy::DONATE_TO_HALL, R"({"power": 200})"},
+    {LegionWelfareProxy::RAISE_OR_TAKE, R"({"type": 1})"},
+    {LegionShopProxy::GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
+    {FriendProxy::BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
+    {SmashEggProxy::SMASH, R"({"activityId": 850, "times": 2})"},
+    {ConsortProxy::COURT, R"({"time": 1})"},
+    {LuckTurntableProxy::SPIN, R"({"type": 1})"},
+    {ActivityProxy::REDEEM_CODE, R"({"cdkey": "pay30"})"},
+    {VipSupplyProxy::TAKE_GIFT, R"({"receiveDay": 2})"}};
 
 // Where the login tells of a subject, and where the answer to the subject's own request tells the same.
 struct Subject {
@@ -77,34 +46,34 @@ struct Subject {
   int command;
   const char* answered;
 };
-constexpr Subject kSubjects[] = {{"/activitys", 230010, "/activityInfo"},
-                                 {"/actorInfo/backCount", 60100, "/backCount"},
-                                 {"/actorInfo/fameState", 20010, "/state"},
-                                 {"/actorInfo/fightCount", 60100, "/fightCount"},
-                                 {"/actorInfo/tanbaoFrees/0", 450000, "/banquetInfo/banquetFreeTime"},
-                                 {"/actorInfo/tanbaoFrees/1", 450001, "/feastInfo/feastFreeTime"},
-                                 {"/areaInfo", 200000, "/areaInfo"},
-                                 {"/buildingInfos", 100000, "/buildingInfos"},
-                                 {"/costInfos", 260004, "/costInfos"},
-                                 {"/dungeonInfos/dungeoExplore/0/count", 60106, "/info/0/times"},
-                                 {"/friBleInfos/blessInfos", 170000, "/blessInfos"},
-                                 {"/friBleInfos/friendInfos", 170000, "/friendInfos"},
-                                 {"/giftBagDataInfo", 430001, "/giftBagDataInfo"},
-                                 {"/isCanGetWelf/isCanGetWelfInfo", 220012, "/iscangetWelf"},
-                                 {"/legDunCurCount", 270000, "/curCount"},
-                                 {"/legionDungeonInfos", 270000, "/dungeonInfos"},
-                                 {"/legionTask", 590000, "/info"},
-                                 {"/limitActivitys", 230011, "/activityInfo"},
-                                 {"/mails", 160000, "/mails"},
-                                 {"/panelInfo", 220012, "/panelInfo"},
-                                 {"/rankinfos", 210000, "/rankListInfo"},
-                                 {"/serverActivityInfo", 310000, "/infos"},
-                                 {"/skillInfos", 120000, "/skillInfos"},
-                                 {"/smashEggInfos", 230011, "/smashEggInfos"},
-                                 {"/taskList/taskInfos", 190000, "/taskInfos"},
-                                 {"/vipSupplyInfo", 380000, "/info"},
-                                 {"/worldGlobalInfo/season", 480002, "/season"},
-                                 {"/worldGlobalInfo/worldLevel", 480000, "/worldLevel"}};
+constexpr Subject kSubjects[] = {{"/activitys", RegularActivities::BEGUN, "/activityInfo"},
+                                 {"/actorInfo/backCount", LimitExpProxy::GET_STATE, "/backCount"},
+                                 {"/actorInfo/fameState", RoleProxy::ASK_PRESTIGE_STATE, "/state"},
+                                 {"/actorInfo/fightCount", LimitExpProxy::GET_STATE, "/fightCount"},
+                                 {"/actorInfo/tanbaoFrees/0", PubProxy::ASK_BANQUET, "/banquetInfo/banquetFreeTime"},
+                                 {"/actorInfo/tanbaoFrees/1", PubProxy::ASK_FEAST, "/feastInfo/feastFreeTime"},
+                                 {"/areaInfo", ArenaProxy::GET_INFO, "/areaInfo"},
+                                 {"/buildingInfos", GameServer::BUILDINGS, "/buildingInfos"},
+                                 {"/costInfos", ConsigliereProxy::PRICES_CHANGED, "/costInfos"},
+                                 {"/dungeonInfos/dungeoExplore/0/count", DungeonProxy::GET_NEW_TIMES, "/info/0/times"},
+                                 {"/friBleInfos/blessInfos", FriendProxy::ASK_FRIENDS, "/blessInfos"},
+                                 {"/friBleInfos/friendInfos", FriendProxy::ASK_FRIENDS, "/friendInfos"},
+                                 {"/giftBagDataInfo", GiftBagProxy::GET_PACKS, "/giftBagDataInfo"},
+                                 {"/isCanGetWelf/isCanGetWelfInfo", LegionProxy::GET_WELFARE, "/iscangetWelf"},
+                                 {"/legDunCurCount", DungeonXProxy::GET_CAMPAIGN, "/curCount"},
+                                 {"/legionDungeonInfos", DungeonXProxy::GET_CAMPAIGN, "/dungeonInfos"},
+                                 {"/legionTask", LegionTaskProxy::GET_TASKS, "/info"},
+                                 {"/limitActivitys", LimitedActivities::BEGUN, "/activityInfo"},
+                                 {"/mails", MailProxy::ASK_MAILS, "/mails"},
+                                 {"/panelInfo", LegionProxy::GET_WELFARE, "/panelInfo"},
+                                 {"/rankinfos", RankProxy::ASK_RANKS, "/rankListInfo"},
+                                 {"/serverActivityInfo", BattleActivityProxy::ACTIVITIES_CHANGED, "/infos"},
+                                 {"/skillInfos", SkillProxy::SKILLS_CHANGED, "/skillInfos"},
+                                 {"/smashEggInfos", LimitedActivities::BEGUN, "/smashEggInfos"},
+                                 {"/taskList/taskInfos", TaskProxy::ASK_TASKS, "/taskInfos"},
+                                 {"/vipSupplyInfo", VipSupplyProxy::GET_SUPPLY, "/info"},
+                                 {"/worldGlobalInfo/season", SeasonsProxy::GET_SEASON, "/season"},
+                                 {"/worldGlobalInfo/worldLevel", SeasonsProxy::GET_WORLD_LEVEL, "/worldLevel"}};
 
 class NewDayTest : public CityTest, public testing::WithParamInterface<const char*> {
  protected:
@@ -167,7 +136,7 @@ TEST_P(NewDayTest, aLoginTellsWhatIsTrueNow) {
 
     constexpr int waits = 1;
     int rewards = 0;
-    const Json cities = ask(GET_LORD_CITIES);
+    const Json cities = ask(LordCityProxy::GET_CITIES);
     for (const Json& city : cities["cityInfos"]) rewards += city["rewardState"] == waits;
     EXPECT_EQ(valueAt(snapshot, "/cityBattleReward"), rewards);
 
@@ -186,30 +155,30 @@ INSTANTIATE_TEST_SUITE_P(Players, NewDayTest, testing::Values("player", "veteran
 
 // Repeated on one day, these get dearer or are refused in the end. The next day begins like this one.
 TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
-  constexpr std::pair<Command, const char*> daily[] = {{TAKE_PRESTIGE, R"({"type": 1})"},
-                                                       {BUY_ENERGY, "{}"},
-                                                       {ASK_REEL, R"({"type": 1})"},
-                                                       {BUY_CRUSADE_ENERGY, "{}"},
-                                                       {REFRESH_SUPPORT, "{}"},
-                                                       {BUY_ADVENTURE_TIMES, R"({"dungeoId": 1, "type": 2})"},
-                                                       {EXCHANGE_SPAR, R"({"typeId": 7})"},
-                                                       {BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
-                                                       {BUY_ARENA_CHALLENGE, "{}"},
-                                                       {GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
-                                                       {DONATE_TO_LEGION, R"({"power": 200})"},
-                                                       {TAKE_LEGION_WELFARE, R"({"type": 1})"},
-                                                       {BUY_VIP_BOXES, R"({"type": 101, "num": 1})"},
-                                                       {RECRUIT_CELESTIALS, R"({"times": 1})"},
-                                                       {LEARN_MARTIAL_ARTS, R"({"type": 1, "times": 0})"},
-                                                       {COURT, R"({"time": 1})"},
-                                                       {DRAW_SEAL_PIECES, R"({"time": 0})"},
-                                                       {SPIN_LION, R"({"draftType": 1})"},
-                                                       {RECRUIT_ADVISERS, R"({"type": 1, "num": 1})"},
-                                                       {RECRUIT_ADVISERS, R"({"type": 1, "num": 5})"},
-                                                       {BUY_BANQUET_TOKEN, "{}"},
-                                                       {EXCHANGE_AT_TAVERN, R"({"typeId": 1})"},
-                                                       {TRADE_WITH_TOWN, R"({"townId": 1, "exchangeId": 1})"},
-                                                       {RESET_EXPLOITS, "{}"}};
+  constexpr std::pair<int, const char*> daily[] = {{PromotionProxy::TAKE_PRESTIGE, R"({"type": 1})"},
+                                                   {RoleProxy::BUY_ENERGY, "{}"},
+                                                   {OpenServerGiftProxy::ASK_REEL, R"({"type": 1})"},
+                                                   {RoleProxy::BUY_CRUSADE_ENERGY, "{}"},
+                                                   {PopularSupportProxy::REFRESH, "{}"},
+                                                   {DungeonProxy::BUY_TIMES, R"({"dungeoId": 1, "type": 2})"},
+                                                   {PartsProxy::EXCHANGE_SPAR, R"({"typeId": 7})"},
+                                                   {FriendProxy::BLESS_FRIENDS, R"({"playerIds": ["4294967396"]})"},
+                                                   {ArenaProxy::BUY_CHALLENGE, "{}"},
+                                                   {LegionShopProxy::GET_SHOP_OR_EXCHANGE, R"({"opt": 1, "id": 1})"},
+                                                   {LegionDonationProxy::DONATE_TO_HALL, R"({"power": 200})"},
+                                                   {LegionWelfareProxy::RAISE_OR_TAKE, R"({"type": 1})"},
+                                                   {VIPBoxProxy::BUY_BOXES, R"({"type": 101, "num": 1})"},
+                                                   {GeneralAndSoldierProxy::RECRUIT, R"({"times": 1})"},
+                                                   {MartialTeachProxy::LEARN, R"({"type": 1, "times": 0})"},
+                                                   {ConsortProxy::COURT, R"({"time": 1})"},
+                                                   {BroadSealProxy::DRAW, R"({"time": 0})"},
+                                                   {LionTurntableProxy::SPIN, R"({"draftType": 1})"},
+                                                   {ConsigliereProxy::RECRUIT, R"({"type": 1, "num": 1})"},
+                                                   {ConsigliereProxy::RECRUIT, R"({"type": 1, "num": 5})"},
+                                                   {PubProxy::BUY_BANQUET_TOKEN, "{}"},
+                                                   {PubProxy::EXCHANGE, R"({"typeId": 1})"},
+                                                   {CityWarProxy::TRADE, R"({"townId": 1, "exchangeId": 1})"},
+                                                   {MapMilitaryProxy::RESET, "{}"}};
   World world("veteran");
   constexpr int spar = 4301, searchToken = 4014, feastToken = 4042, tradeToken = 4402;
   for (int item : {spar, searchToken, feastToken, tradeToken}) world.player.add({GamePowerConfig::Item, item, 100'000});

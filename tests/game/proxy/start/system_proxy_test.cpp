@@ -8,8 +8,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-enum Command { HEARTBEAT = 8888, LEAVE_GATE_QUEUE = 9988, LOG_IN_AT_GATE = 9999, STORE_RECORD = 30101 };
-
 // Every struct that the models tie to a command has the names and kinds that the server's schemas have.
 TEST(Schemas, fitTheStructsOfAllProxies) {
   resetServices();
@@ -25,12 +23,14 @@ class SystemProxyTest : public LinkTest {
   // Logs in at a gate that puts the player at this place of its queue.
   void enterQueueAt(int place) {
     connect();
-    server_.answer(LOG_IN_AT_GATE, Json{{"rs", -2}, {"queueNum", place}}.dump());
+    server_.answer(NetChannel::LOG_IN_AT_GATE, Json{{"rs", -2}, {"queueNum", place}}.dump());
     system_.sendGateLogin(GateLogin::FIRST);
     passTime(0.1);
   }
   // A heartbeat that is sent from the queue is answered with the player's place in it.
-  void answerHeartbeatsWithPlace(int place) { server_.answer(HEARTBEAT, Json{{"serverTime", place}}.dump()); }
+  void answerHeartbeatsWithPlace(int place) {
+    server_.answer(NetChannel::HEARTBEAT, Json{{"serverTime", place}}.dump());
+  }
   std::string queueBox() const { return ui_->boxes.empty() ? "" : ui_->boxes.back().content; }  // empty: it is closed
 
   SystemProxy& system_ = proxy<SystemProxy>();
@@ -46,11 +46,11 @@ TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
   EXPECT_THAT(queueBox(), HasSubstr("第6位"));
 
   server_.forgetSent();
-  server_.answerByRules(LOG_IN_AT_GATE);  // the gate lets everybody in now
+  server_.answerByRules(NetChannel::LOG_IN_AT_GATE);  // the gate lets everybody in now
   passTime(29);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(HEARTBEAT, HEARTBEAT));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(NetChannel::HEARTBEAT, NetChannel::HEARTBEAT));
   passTime(2);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(LOG_IN_AT_GATE));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(NetChannel::LOG_IN_AT_GATE));
   EXPECT_FALSE(GameConfig::run().isInGateQueue);
   EXPECT_EQ(queueBox(), "");
 }
@@ -69,13 +69,14 @@ TEST_F(SystemProxyTest, thePlayerOnlyMovesUpInTheQueue) {
 TEST_F(SystemProxyTest, asksAGateThatNamesNoPlaceEveryFiveSeconds) {
   enterQueueAt(0);
   passTime(5.5);
-  server_.answer(LOG_IN_AT_GATE, R"({"rs": -3})");
+  server_.answer(NetChannel::LOG_IN_AT_GATE, R"({"rs": -3})");
   passTime(5.5);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(LOG_IN_AT_GATE, LOG_IN_AT_GATE, LOG_IN_AT_GATE));
+  EXPECT_THAT(takeSentCommands(),
+              ElementsAre(NetChannel::LOG_IN_AT_GATE, NetChannel::LOG_IN_AT_GATE, NetChannel::LOG_IN_AT_GATE));
 }
 
 TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
-  server_.ignore(HEARTBEAT);
+  server_.ignore(NetChannel::HEARTBEAT);
   enterQueueAt(100);
   ui_->state = GameStates::Login;
   passTime(100);
@@ -97,7 +98,7 @@ TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   ui_->state = GameStates::Login;
   ui_->boxes.back().onButton();
   passTime(0.1);
-  EXPECT_TRUE(server_.wasSent(LEAVE_GATE_QUEUE, "{}"));
+  EXPECT_TRUE(server_.wasSent(NetChannel::LEAVE_GATE_QUEUE, "{}"));
 
   enterQueueAt(7);
   server_.drop();
@@ -157,8 +158,8 @@ TEST_F(SystemProxyTest, storedBookmarksAreConfirmedUnlessToldOtherwise) {
   constexpr auto bookmarks = R"({"msgType": 1})", visitToTheWorld = R"({"msgType": 2})";
   connect();
   system_.setIsShowCollectSysMsg(false);  // for the next time only
-  for (int i = 0; i < 2; ++i) server_.push(STORE_RECORD, bookmarks);
-  server_.push(STORE_RECORD, visitToTheWorld);
+  for (int i = 0; i < 2; ++i) server_.push(SystemProxy::STORE_RECORD, bookmarks);
+  server_.push(SystemProxy::STORE_RECORD, visitToTheWorld);
   passTime(0.1);
   EXPECT_THAT(ui_->messages, ElementsAre("收藏成功"));
 }

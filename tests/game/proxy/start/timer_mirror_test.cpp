@@ -9,8 +9,6 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command { TIMERS = 30000, ASK_FOR_RESOURCES = 280015 };
-
 constexpr BuildingPos kLumberCamp{4, 18};  // is being upgraded
 
 // Notes what it is told, answers nothing and lets everything through.
@@ -49,21 +47,21 @@ TEST_F(TimerMirrorTest, theLocalServerIsLaunchedWithTheTimersOfEachLogin) {
   EXPECT_THAT(local_.asked, IsEmpty()) << "before, it knew nothing to answer by";
 
   local_.heard.clear();
-  NetChannel::send<ASK_FOR_RESOURCES>();
+  NetChannel::send<BuildingProxy::ASK_FOR_RESOURCES>();
   passTime(0.2);
-  EXPECT_THAT(local_.asked, ElementsAre(ASK_FOR_RESOURCES));
-  EXPECT_THAT(local_.heard, ElementsAre(ASK_FOR_RESOURCES));
+  EXPECT_THAT(local_.asked, ElementsAre(BuildingProxy::ASK_FOR_RESOURCES));
+  EXPECT_THAT(local_.heard, ElementsAre(BuildingProxy::ASK_FOR_RESOURCES));
 
   server_.drop();
   passTime(0.2);
-  NetChannel::send<ASK_FOR_RESOURCES>();
+  NetChannel::send<BuildingProxy::ASK_FOR_RESOURCES>();
   EXPECT_EQ(local_.asked.size(), 1u) << "this request is lost with the link";
 
   ui_->boxes.clear();
   connect();
-  server_.push(TIMERS, "{}");
+  server_.push(NetChannel::TIMERS, "{}");
   passTime(0.2);
-  NetChannel::send<ASK_FOR_RESOURCES>();
+  NetChannel::send<BuildingProxy::ASK_FOR_RESOURCES>();
   EXPECT_EQ(local_.asked.size(), 1u) << "the snapshot has yet to come";
   logIn();
   EXPECT_EQ(local_.launchedWith.size(), 2u);
@@ -76,7 +74,7 @@ TEST_F(TimerMirrorTest, asksForAStepWheneverATimerRunsDown) {
   EXPECT_EQ(timers_.getRemainTime(ORDER, barracks, 1), 150);
   EXPECT_EQ(timers_.getRemainTime(ORDER, barracks, 2), 0) << "this order waits";
 
-  receive(TIMERS, R"({"fromClient": true, "timeInfos": [
+  receive(NetChannel::TIMERS, R"({"fromClient": true, "timeInfos": [
       {"bigtype": 1, "smalltype": 4, "othertype": 18, "remainTime": 20},
       {"bigtype": 2, "smalltype": 2, "othertype": 1, "remainTime": 9}]})");
   passTime(10);
@@ -100,12 +98,12 @@ TEST_F(TimerMirrorTest, aListEndsOnlyTheTimersOfItsSource) {
                {R"({"fromSysServer": true, "isAutoLeveling": true})", false, false, 0},
                {R"({"fromAllServer": true})", false, false, 1}};
   for (const auto& [list, keepsUpgrade, keepsOther, steps] : cases) {
-    receive(TIMERS, R"({"timeInfos": [
+    receive(NetChannel::TIMERS, R"({"timeInfos": [
         {"bigtype": 1, "smalltype": 6, "othertype": 2, "remainTime": 90}, {"bigtype": 7, "remainTime": 90},
         {"bigtype": 8, "remainTime": 90, "isReset": 1}, {"bigtype": 3, "remainTime": 5}]})");
     local_.steps = 0;
 
-    receive(TIMERS, list);
+    receive(NetChannel::TIMERS, list);
     EXPECT_EQ(timers_.getRemainTime(UPGRADE, 6, 2) > 0, keepsUpgrade) << list;
     EXPECT_EQ(timers_.getRemainTime(other, 0, 0) > 0, keepsOther) << list;
     EXPECT_EQ(timers_.getRemainTime(ignored, 0, 0), 0);

@@ -12,15 +12,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Reports = ArenaProxy::Reports;
 
-enum Command {
-  TAKE_SUPPORT = 20601,
-  GET_INFO = 200000,
-  CHALLENGE = 200001,
-  GET_REPORTS = 200100,
-  DELETE_REPORTS = 200102,
-  OWN_REPORT_CAME = 200104,
-  REPORTS_CAME = 200105
-};
+using enum ArenaProxy::Command;
 
 class ArenaTest : public CityTest {
  protected:
@@ -168,7 +160,7 @@ TEST_F(ArenaTest, popularSupportHasOffersAndNewOnesForAPrice) {
   const int third = support.getInfos()[2].id;
 
   constexpr int nextOffer = 900;
-  server_.answer(TAKE_SUPPORT,
+  server_.answer(PopularSupportProxy::TAKE,
                  Json{{"rs", 0}, {"id", second}, {"supportReward", {{"id", nextOffer}, {"quality", 2}}}}.dump());
   EventCounter taken(AppEvent::PROXY_SUPPORT_TAKEN);
   support.take(second);

@@ -13,14 +13,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  FIGHT = 50000,
-  END_FIGHT = 50001,
-  CHECK_FIGHT = 60002,
-  SWEEP = 60005,
-  CHECK_LEGION_FIGHT = 270001,
-  FIGHT_STRONGHOLD = 270002
-};
+using enum BattleProxy::Command;
 
 constexpr int kInfantry = 101, kArchers = 401;
 
@@ -192,13 +185,13 @@ class SortieTest : public BattleTest {
 };
 
 TEST_F(SortieTest, theServerApprovesAFight) {
-  server_.answer(CHECK_FIGHT, R"({"rs": -3})");
+  server_.answer(TeamDetailProxy::CHECK_FIGHT, R"({"rs": -3})");
   sortie_.askToFight(request_, host());
   passTime(0.1);
   EXPECT_TRUE(isSortieOpen_);
   EXPECT_FALSE(begin_);
 
-  server_.answerByRules(CHECK_FIGHT);
+  server_.answerByRules(TeamDetailProxy::CHECK_FIGHT);
   sortie_.askToFight(request_, host());
   passTime(0.1);
   EXPECT_FALSE(isSortieOpen_);
@@ -233,27 +226,27 @@ TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
 TEST_F(SortieTest, theLegionAsksAnotherService) {
   FightRequest legionFight = request_;
   legionFight.type = BattleType::legion;
-  server_.answer(CHECK_LEGION_FIGHT, R"({"rs": 0})");
+  server_.answer(TeamDetailProxy::CHECK_LEGION_FIGHT, R"({"rs": 0})");
   server_.forgetSent();
 
   sortie_.askToFight(legionFight, host());
   passTime(0.1);
   begin_();
   passTime(0.1);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(CHECK_LEGION_FIGHT, FIGHT_STRONGHOLD));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(TeamDetailProxy::CHECK_LEGION_FIGHT, FIGHT_STRONGHOLD));
 }
 
 TEST_F(SortieTest, aSweepTellsWhatIsLeft) {
   EventCounter energyTold(AppEvent::PROXY_TILI_UPDATE);
   EventCounter swept(AppEvent::PROXY_SWEPT);
-  server_.answer(SWEEP, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
+  server_.answer(TeamDetailProxy::SWEEP, R"({"rs": 0, "continue": 1, "soldierInfo": [{"typeid": 101, "num": 55}]})");
   sortie_.sweepOnce(request_);
   passTime(0.1);
   EXPECT_EQ(proxy<SoldierProxy>().getSoldierCountById(kInfantry), 55);
   EXPECT_EQ(energyTold.last, attribute(Power::POWER_energy));
   EXPECT_EQ(swept.last.result.continue_, 1);
 
-  server_.answer(SWEEP, R"({"rs": -1})");
+  server_.answer(TeamDetailProxy::SWEEP, R"({"rs": -1})");
   sortie_.sweepOnce(request_);
   passTime(0.1);
   EXPECT_EQ(swept.last.result.rs, -1);

@@ -3,6 +3,7 @@
 #include "game/modules/war.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
@@ -11,8 +12,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-enum Command { NEW_DAY = 30103, BUY_ADVENTURE_TIMES = 60004, LIST_CHANGED = 60006, GET_NEW_TIMES = 60106 };
 
 // Chapters, rows of ChapterConfig. The player has come to the third one.
 constexpr int kFirstChapter = 101, kSecondChapter = 102, kThirdChapter = 103, kFourthChapter = 104;
@@ -108,13 +107,13 @@ TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
   EXPECT_FALSE(campaign_.isDungeonOpen(kFourthChapter));
   EXPECT_EQ(campaign_.getDungeonOpenNum(kFourthChapter), 1);
 
-  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
+  server_.push(DungeonProxy::LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 104, "len": 2}})");
   passTime(0.1);
   EXPECT_EQ(chapters.front().id, kFourthChapter);
 
   constexpr int unknownAdventure = 99;
-  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
-  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
+  server_.push(DungeonProxy::LIST_CHANGED, R"({"rs": 0, "type": 1, "dungeoInfos": {"id": 199, "len": 1}})");
+  server_.push(DungeonProxy::LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 99, "count": 3}})");
   passTime(0.1);
   EXPECT_LE(campaign_.getNewestChapter(), kFourthChapter) << "the tables have no map of the newer one";
   EXPECT_EQ(campaign_.getTimesById(unknownAdventure), 0);
@@ -123,10 +122,10 @@ TEST_F(CampaignTest, chaptersAreListedFromTheNewest) {
 TEST_F(CampaignTest, aNewDayGivesNewTimes) {
   askDetail(kEasyAdventure);
   EventCounter timesTold(AppEvent::PROXY_DUNGEON_RESET_DATA);
-  server_.push(LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
-  server_.answer(GET_NEW_TIMES,
+  server_.push(DungeonProxy::LIST_CHANGED, R"({"rs": 0, "type": 2, "dungeoExplore": {"id": 4, "count": -1}})");
+  server_.answer(DungeonProxy::GET_NEW_TIMES,
                  R"({"rs": 0, "info": [{"id": 1, "times": 9}, {"id": 3, "times": 9}, {"id": 4, "times": 9}]})");
-  server_.push(NEW_DAY, "{}");
+  server_.push(SystemProxy::NEW_DAY, "{}");
   passTime(0.2);
 
   EXPECT_EQ(timesTold.last, 9);
@@ -151,12 +150,12 @@ TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
 
 TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
   askDetail(kEasyAdventure);
-  server_.answer(BUY_ADVENTURE_TIMES, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
+  server_.answer(DungeonProxy::BUY_TIMES, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
   campaign_.buyTimes(kEasyAdventure);
   passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10);
 
-  server_.answer(BUY_ADVENTURE_TIMES, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
+  server_.answer(DungeonProxy::BUY_TIMES, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
   campaign_.askTimesPrice(kEasyAdventure);
   passTime(0.1);
   EXPECT_EQ(campaign_.getDungeonById(kEasyAdventure)->times, 10) << "the player has only asked for the price";

@@ -4,9 +4,11 @@
 #include "game/modules/war.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/city/city_test.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
@@ -18,37 +20,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  GET_TILES = 80000,
-  DISSOLVE_LEGION = 220503,
-  ACTIVITIES_CHANGED = 310000,
-  GET_LEGION_WAR = 330000,
-
-  GET_LORD_CITIES = 360010,
-  GET_LORD_CITY = 360011,
-  VOTE = 360015,
-  GET_VOTES = 360017,
-  TAKE_VOTE_REWARD = 360018,
-  GET_DEFENDERS = 360020,
-  ATTACK_BOSS = 360021,
-  TAKE_CITY_REWARD = 360031,
-  GET_PLAYER_RANKS = 360032,
-  GET_BUFFS = 360041,
-  GET_PLAYER_INFO = 360042,
-  HOLDER_CHANGED = 360043,
-  DEFENDERS_CHANGED = 360044,
-  INVITATION_CAME = 360047,
-  ANSWER_INVITATION = 360048,
-  REWARD_COUNT_CHANGED = 360052,
-
-  GET_TOWN = 470000,
-  GET_TRADE_OFFERS = 470007,
-
-  GET_IMPERIAL_CITIES = 550001,
-  GET_IMPERIAL_RANKS = 550003,
-  GET_IMPERIAL_WAR = 550004,
-  IMPERIAL_CITY_CHANGED = 551000
-};
+using enum CityWarProxy::Command;
 
 constexpr int kXiangyang = 1, kTaiyuan = 2, kJianye = 3, kChengdu = 4;  // the lord cities
 constexpr int kLingling = 1, kGuiyang = 2, kYuzhang = 5;                // towns
@@ -69,7 +41,7 @@ class CityWarsTest : public CityTest {
                     {"prepareTime", secondsToBattle},
                     {"timeLeft", secondsOfBattle},
                     {"hostLegion", "魏"}};
-    receive(GET_LORD_CITY, Json{{"rs", 0}, {"host", host}});
+    receive(LordCityProxy::GET_CITY, Json{{"rs", 0}, {"host", host}});
   }
   static void tellOfPreparation(int city, int seconds) { tellOfWar(city, seconds, 0); }
   static void tellOfBattle(int city, int seconds) { tellOfWar(city, 0, seconds); }
@@ -83,12 +55,12 @@ class CityWarsTest : public CityTest {
                         {"startTime", Clock::now() + seconds},
                         {"legionName", holder}});
     }
-    receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", cities}});
+    receive(LordCityProxy::GET_CITIES, Json{{"rs", 0}, {"cityInfos", cities}});
   }
 
   static void tellOfActivity(int id, ServerAction kind, ServerActivityInfo::State state) {
     const Json activity{{"activityId", id}, {"type", kind}, {"state", state}};
-    receive(ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({activity})}});
+    receive(BattleActivityProxy::ACTIVITIES_CHANGED, Json{{"rs", 0}, {"infos", Json::array({activity})}});
   }
 
   static WorldTile tileOfGuiyang() {
@@ -108,14 +80,14 @@ class CityWarsTest : public CityTest {
 TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   using StateAndTime = LordCityProxy::StateAndTime;
   logIn();
-  for (int command : {GET_LORD_CITIES, GET_LORD_CITY}) server_.ignore(command);
+  server_.ignore({LordCityProxy::GET_CITIES, LordCityProxy::GET_CITY});
 
   // The server is asked about the next war to come, not about one that has begun.
   tellOfNextWars({{kXiangyang, -10}, {kTaiyuan, 30}, {kJianye, 40}});
   takeSentCommands();
   passTime(32);
-  EXPECT_TRUE(server_.wasSent(GET_LORD_CITY, R"({"cityId": 2})"));
-  EXPECT_THAT(takeSentCommands(), testing::Contains(GET_LORD_CITY).Times(1)) << "once, though no answer came";
+  EXPECT_TRUE(server_.wasSent(LordCityProxy::GET_CITY, R"({"cityId": 2})"));
+  EXPECT_THAT(takeSentCommands(), testing::Contains(LordCityProxy::GET_CITY).Times(1)) << "once, though no answer came";
 
   tellOfPreparation(kTaiyuan, 700);
   EXPECT_EQ(cities_.getCityInfoById(kTaiyuan)->cityState, LordCityInfo::READY);
@@ -129,20 +101,20 @@ TEST_F(CityWarsTest, aLordCityGoesThroughItsWar) {
   EventCounter ended(AppEvent::PROXY_LORDCITY_BATTLE_END);
   passTime(7);
   EXPECT_EQ(ended.last, kTaiyuan);
-  EXPECT_TRUE(server_.wasSent(GET_LORD_CITY, R"({"cityId": 2})"));
+  EXPECT_TRUE(server_.wasSent(LordCityProxy::GET_CITY, R"({"cityId": 2})"));
 }
 
 // All lord cities are fought for at the same hour.
 TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
   constexpr int allCities[] = {kXiangyang, kTaiyuan, kJianye, kChengdu};
   logIn();
-  server_.answer(GET_LORD_CITY, R"({"rs": -1})");
+  server_.answer(LordCityProxy::GET_CITY, R"({"rs": -1})");
   Json list = Json::array();
   for (int city : allCities)
     list.push_back({{"cityId", city}, {"cityState", LordCityInfo::BATTLE}, {"startTime", Clock::now()}});
-  receive(GET_LORD_CITIES, Json{{"rs", 0}, {"cityInfos", list}});
+  receive(LordCityProxy::GET_CITIES, Json{{"rs", 0}, {"cityInfos", list}});
   passTime(0.3);
-  for (int city : allCities) EXPECT_TRUE(server_.wasSent(GET_LORD_CITY, Json{{"cityId", city}}.dump()));
+  for (int city : allCities) EXPECT_TRUE(server_.wasSent(LordCityProxy::GET_CITY, Json{{"cityId", city}}.dump()));
 
   // What was known of a war is forgotten with its countdown.
   tellOfBattle(kTaiyuan, 600);
@@ -153,8 +125,9 @@ TEST_F(CityWarsTest, lordCitiesAtWarAreAllAskedAbout) {
 
 // The player hasn't asked what a war has come to, so he needn't hear that the server won't say.
 TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
-  for (int command : {GET_LEGION_WAR, GET_LORD_CITY, GET_IMPERIAL_CITIES, GET_IMPERIAL_WAR})
-    server_.answer(command, R"({"rs": -1})");
+  constexpr int refused[] = {LegionWarProxy::GET_STATUS, LordCityProxy::GET_CITY, EmperorCityProxy::GET_CITIES,
+                             EmperorCityProxy::GET_WAR_STATE};
+  for (int command : refused) server_.answer(command, R"({"rs": -1})");
   const auto [x, y] = tileOfGuiyang();
   const Json guiyang{{"townId", kGuiyang}, {"x", x}, {"y", y}};
   server_.answer(GET_TOWN, Json{{"rs", 0}, {"townInfo", guiyang}, {"nextStateTime", 1}}.dump());
@@ -164,14 +137,15 @@ TEST_F(CityWarsTest, refusalsOfWhatNobodyHasAskedAreNoNews) {
   server_.answer(GET_TOWN, R"({"rs": -1})");
 
   GameUi::current().openModule(Modules::WarlordsModule);
-  receive(GET_LEGION_WAR, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
-  receive(GET_IMPERIAL_WAR, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
+  receive(LegionWarProxy::GET_STATUS, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 1}})");
+  receive(EmperorCityProxy::GET_WAR_STATE, R"({"rs": 0, "cityStatus": 4, "nextStateTime": 1})");
   tellOfNextWars({{kXiangyang, 1}});
   cities_.askCity(kTaiyuan);
   cities_.askCity(kJianye);
   takeSentCommands();
   passTime(4);
-  EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({GET_LEGION_WAR, GET_LORD_CITY, GET_TOWN, GET_IMPERIAL_WAR}));
+  EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf<int>({LegionWarProxy::GET_STATUS, LordCityProxy::GET_CITY,
+                                                              GET_TOWN, EmperorCityProxy::GET_WAR_STATE}));
   EXPECT_THAT(ui_->messages, IsEmpty());
 }
 
@@ -180,19 +154,19 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
   using Rest = LordCityBattleProxy::Rest;
   const LordCityDefender boss{.type = LordCityDefender::BOSS};
   logIn();
-  for (int command : {ATTACK_BOSS, GET_PLAYER_INFO}) server_.ignore(command);
+  server_.ignore({LordCityBattleProxy::ATTACK_BOSS, LordCityBattleProxy::GET_PLAYER_INFO});
   for (int city : {kXiangyang, kTaiyuan}) tellOfBattle(city, 600);
 
   battles_.attack(kXiangyang, boss, {});
   EXPECT_FALSE(battles_.attack(kTaiyuan, boss, {})) << "the first attack has no answer yet";
-  receive(ATTACK_BOSS, R"({"rs": 0, "cd": 60, "hpNow": 900})");
+  receive(LordCityBattleProxy::ATTACK_BOSS, R"({"rs": 0, "cd": 60, "hpNow": 900})");
   EXPECT_EQ(cities_.getCityHostById(kXiangyang)->bossNowHp, 900);
   EXPECT_EQ(cities_.getCityHostById(kTaiyuan)->bossNowHp, 0);
   EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, kXiangyang), 60);
   EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, kTaiyuan), 0);
 
   battles_.askPlayerInfo(kXiangyang);
-  receive(GET_PLAYER_INFO, R"({"rs": 0, "infos": {"attackTime": -5, "defendTime": 30}})");
+  receive(LordCityBattleProxy::GET_PLAYER_INFO, R"({"rs": 0, "infos": {"attackTime": -5, "defendTime": 30}})");
   EXPECT_EQ(battles_.getRestRemainTime(Rest::ATTACK, kXiangyang), 0);
   EXPECT_EQ(battles_.getRestRemainTime(Rest::DEFENCE, kXiangyang), 30);
   EXPECT_FALSE(battles_.getPlayerInfo(kXiangyang)->participate) << "the answer has left it out";
@@ -202,7 +176,7 @@ TEST_F(CityWarsTest, answersFindTheirCity) {
 TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   using Rank = LordCityAffairsProxy::Rank;
   logIn();
-  for (int command : {GET_DEFENDERS, GET_PLAYER_RANKS}) server_.ignore(command);
+  server_.ignore({LordCityBattleProxy::GET_DEFENDERS, LordCityAffairsProxy::GET_PLAYER_RANKS});
   auto defendersOf = [this](int city) {
     std::vector<std::string> names;
     for (const LordCityDefender& defender : *battles_.getDefenderInfoMap(city)) names.push_back(defender.name);
@@ -211,9 +185,10 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
 
   EventCounter teamFallen(AppEvent::PROXY_LORDCITY_TEAMDIE);
   battles_.askDefenders(kXiangyang);
-  receive(GET_DEFENDERS, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
+  receive(LordCityBattleProxy::GET_DEFENDERS, R"({"rs": 0, "defenderInfoes": [{"type": 2, "name": "a"}]})");
   const Json self{{"type", LordCityDefender::PLAYER}, {"name", role_.getRoleName()}};
-  receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"actionType", 0}, {"defenderInfoes", Json::array({self})}});
+  receive(LordCityBattleProxy::DEFENDERS_CHANGED,
+          Json{{"cityId", kTaiyuan}, {"actionType", 0}, {"defenderInfoes", Json::array({self})}});
   EXPECT_THAT(defendersOf(kXiangyang), ElementsAre("a"));
   EXPECT_THAT(defendersOf(kTaiyuan), ElementsAre(role_.getRoleName()));
   EXPECT_EQ(teamFallen.last, kTaiyuan);
@@ -221,13 +196,13 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   EXPECT_FALSE(battles_.getIsHaveTeam(kXiangyang));
 
   affairs_.askRank(Rank::PLAYERS, kXiangyang);
-  receive(GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
+  receive(LordCityAffairsProxy::GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
   affairs_.askRank(Rank::PLAYERS, kXiangyang);
   affairs_.askRank(Rank::PLAYERS, kTaiyuan);
-  receive(GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
+  receive(LordCityAffairsProxy::GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
   EXPECT_FALSE(affairs_.getRankMap(Rank::PLAYERS, kTaiyuan));
   EXPECT_EQ(affairs_.getRankMap(Rank::PLAYERS, kXiangyang)->at(1).name, "late");
-  receive(GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
+  receive(LordCityAffairsProxy::GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
   EXPECT_EQ(affairs_.getRankMap(Rank::PLAYERS, kTaiyuan)->at(1).name, "b");
 }
 
@@ -236,18 +211,18 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
   logIn();
   passTime(1);
   takeSentCommands();
-  receive(REWARD_COUNT_CHANGED, R"({"rewardNum": 1})");
+  receive(LordCityAffairsProxy::REWARD_COUNT_CHANGED, R"({"rewardNum": 1})");
   passTime(0.2);
-  EXPECT_THAT(takeSentCommands(), testing::Contains(GET_LORD_CITIES));
-  receive(REWARD_COUNT_CHANGED, R"({"rewardNum": 0})");
+  EXPECT_THAT(takeSentCommands(), testing::Contains(LordCityProxy::GET_CITIES));
+  receive(LordCityAffairsProxy::REWARD_COUNT_CHANGED, R"({"rewardNum": 0})");
   passTime(0.2);
-  EXPECT_THAT(takeSentCommands(), testing::Not(testing::Contains(GET_LORD_CITIES)));
+  EXPECT_THAT(takeSentCommands(), testing::Not(testing::Contains(LordCityProxy::GET_CITIES)));
 
   // Who is at home hears of the imperial war only that it has begun, and that it is over.
   for (auto state : {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED}) {
     tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, state);
     passTime(1.2);
-    EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({GET_IMPERIAL_CITIES, GET_IMPERIAL_RANKS}));
+    EXPECT_THAT(takeSentCommands(), testing::IsSupersetOf({EmperorCityProxy::GET_CITIES, EmperorCityProxy::GET_RANKS}));
   }
 
   // The imperial cities yield something at six in the evening, which it soon will be where the server stands. The phone
@@ -264,7 +239,7 @@ TEST_F(CityWarsTest, newRewardsAreAskedFor) {
 
     passTime(5);
     EXPECT_EQ(EmperorCityProxy::getNextRewardHour(), 22);
-    EXPECT_THAT(takeSentCommands(), testing::Contains(GET_IMPERIAL_CITIES)) << zone;
+    EXPECT_THAT(takeSentCommands(), testing::Contains(EmperorCityProxy::GET_CITIES)) << zone;
   }
   unsetenv("TZ");
   tzset();
@@ -293,34 +268,38 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   using Rank = LordCityAffairsProxy::Rank;
   constexpr int firstLegion = 7, secondLegion = 8;
   logIn();
-  for (int command : {VOTE, GET_VOTES, TAKE_VOTE_REWARD, TAKE_CITY_REWARD, GET_PLAYER_RANKS}) server_.ignore(command);
+  server_.ignore({LordCityAffairsProxy::VOTE, LordCityAffairsProxy::GET_VOTES, LordCityAffairsProxy::TAKE_VOTE_REWARD,
+                  LordCityAffairsProxy::TAKE_CITY_REWARD, LordCityAffairsProxy::GET_PLAYER_RANKS});
 
   affairs_.askVotes(kXiangyang);
-  receive(GET_VOTES, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
+  receive(LordCityAffairsProxy::GET_VOTES,
+          R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
   affairs_.vote(kXiangyang, firstLegion);
-  receive(VOTE, R"({"rs": 0})");
+  receive(LordCityAffairsProxy::VOTE, R"({"rs": 0})");
   EXPECT_EQ(affairs_.getVote(kXiangyang).legions->at(0).votes, 3);
   EXPECT_TRUE(affairs_.getVote(kXiangyang).hasReward());
   affairs_.takeVoteReward(kXiangyang);
-  receive(TAKE_VOTE_REWARD, R"({"rs": 0})");
+  receive(LordCityAffairsProxy::TAKE_VOTE_REWARD, R"({"rs": 0})");
   EXPECT_FALSE(affairs_.getVote(kXiangyang).hasReward());
 
   affairs_.vote(kXiangyang, secondLegion);
   affairs_.askVotes(kTaiyuan);
-  receive(VOTE, R"({"rs": 0})");
+  receive(LordCityAffairsProxy::VOTE, R"({"rs": 0})");
   EXPECT_EQ(affairs_.getVote(kTaiyuan).legionId, 0) << "the player hasn't voted in this city";
 
-  receive(REWARD_COUNT_CHANGED, R"({"rewardNum": 1})");
+  receive(LordCityAffairsProxy::REWARD_COUNT_CHANGED, R"({"rewardNum": 1})");
   for (int times = 0; times < 2; ++times) {
     affairs_.takeCityReward(kXiangyang);
-    receive(TAKE_CITY_REWARD, R"({"rs": 0})");
+    receive(LordCityAffairsProxy::TAKE_CITY_REWARD, R"({"rs": 0})");
     EXPECT_EQ(affairs_.getCityRewardNum(), 0);
   }
 
   affairs_.askRank(Rank::PLAYERS, kXiangyang);
-  receive(GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
+  receive(LordCityAffairsProxy::GET_PLAYER_RANKS,
+          R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
   affairs_.askRank(Rank::PLAYERS, kXiangyang);
-  receive(GET_PLAYER_RANKS, R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
+  receive(LordCityAffairsProxy::GET_PLAYER_RANKS,
+          R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
   const auto& ranks = *affairs_.getRankMap(Rank::PLAYERS, kXiangyang);
   EXPECT_EQ(ranks.size(), 1U);
   EXPECT_EQ(ranks.at(1).name, "d");
@@ -331,16 +310,17 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   constexpr int invitingCities[] = {kTaiyuan, kJianye};
   constexpr bool accepts = true;
   logIn();
-  server_.ignore(ANSWER_INVITATION);
-  for (int city : invitingCities) receive(INVITATION_CAME, Json{{"cityId", city}, {"legionName", "魏"}});
+  server_.ignore(LordCityAffairsProxy::ANSWER_INVITATION);
+  for (int city : invitingCities)
+    receive(LordCityAffairsProxy::INVITATION_CAME, Json{{"cityId", city}, {"legionName", "魏"}});
   for (int city : invitingCities) affairs_.answerInvitation(city, accepts);
   passTime(0.1);
   for (int city : invitingCities)
-    EXPECT_TRUE(server_.wasSent(ANSWER_INVITATION, Json{{"cityId", city}, {"result", 1}}.dump()));
+    EXPECT_TRUE(server_.wasSent(LordCityAffairsProxy::ANSWER_INVITATION, Json{{"cityId", city}, {"result", 1}}.dump()));
 
   server_.drop();
   passTime(0.1);
-  server_.answer(ANSWER_INVITATION, R"({"rs": 0})");
+  server_.answer(LordCityAffairsProxy::ANSWER_INVITATION, R"({"rs": 0})");
   logIn();
   for (int city : invitingCities) EXPECT_TRUE(affairs_.getInvitation(city));
 
@@ -356,10 +336,11 @@ TEST_F(CityWarsTest, eachInvitationIsAnswered) {
 // city's boss stands, the list of defenders names only him.
 TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
   logIn();
-  for (int command : {GET_LORD_CITY, GET_PLAYER_INFO}) server_.ignore(command);
+  server_.ignore({LordCityProxy::GET_CITY, LordCityBattleProxy::GET_PLAYER_INFO});
   auto defend = [this] {
     const Json self{{"type", LordCityDefender::PLAYER}, {"name", role_.getRoleName()}};
-    receive(DEFENDERS_CHANGED, Json{{"cityId", kTaiyuan}, {"defenderInfoes", Json::array({self})}});
+    receive(LordCityBattleProxy::DEFENDERS_CHANGED,
+            Json{{"cityId", kTaiyuan}, {"defenderInfoes", Json::array({self})}});
     EXPECT_TRUE(battles_.getIsHaveTeam(kTaiyuan));
   };
 
@@ -370,7 +351,7 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
 
   tellOfBattle(kTaiyuan, 3);
   defend();
-  receive(HOLDER_CHANGED, R"({"host": {"cityId": 2}})");
+  receive(LordCityProxy::HOLDER_CHANGED, R"({"host": {"cityId": 2}})");
   EXPECT_FALSE(battles_.getIsHaveTeam(kTaiyuan)) << "mostly this comes before the client has counted down";
 
   defend();
@@ -380,9 +361,9 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
 
 TEST_F(CityWarsTest, pricesOfBuffsAreForgottenAtANewLogin) {
   logIn();
-  server_.ignore(GET_BUFFS);
+  server_.ignore(LordCityAffairsProxy::GET_BUFFS);
   affairs_.askBuffs(kTaiyuan);
-  receive(GET_BUFFS, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
+  receive(LordCityAffairsProxy::GET_BUFFS, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
   ASSERT_TRUE(affairs_.getBuffInfoMap(kTaiyuan));
 
   logIn();
@@ -467,7 +448,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
     const auto [x, y] = target.tile;
     const Json info{{"townId", kGuiyang}, {"stateStatus", 1}, {"legionName", legion}};
     const Json tile{{"x", x}, {"y", y}, {"tileType", WorldTileType::CityWar}, {"townInfo", info}};
-    receive(GET_TILES, Json{{"rs", 0}, {"x", x}, {"y", y}, {"worldTileInfos", Json::array({tile})}});
+    receive(WorldProxy::GET_TILES, Json{{"rs", 0}, {"x", x}, {"y", y}, {"worldTileInfos", Json::array({tile})}});
   };
   TeamOpen defence = target;
   defence.legionName = role_.getLegionName();
@@ -486,9 +467,9 @@ TEST_F(CityWarsTest, anImperialCityFollowsItsPushes) {
   ASSERT_TRUE(emperor_.getCity());
 
   EventCounter changed(AppEvent::PROXY_EMPEROR_CITY_WARON_UPDATE);
-  receive(IMPERIAL_CITY_CHANGED, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
+  receive(EmperorCityProxy::CITY_CHANGED, R"({"rs": 0, "cityId": 2, "cityStatus": 4})");
   EXPECT_EQ(changed.times, 0) << "another city";
-  receive(IMPERIAL_CITY_CHANGED,
+  receive(EmperorCityProxy::CITY_CHANGED,
           R"({"rs": 0, "cityId": 1, "cityStatus": 4, "integralSpeed": 20, "occupyNum": 2350, "legionName": "魏"})");
   EXPECT_EQ(changed.times, 1);
 
@@ -504,27 +485,29 @@ TEST_F(CityWarsTest, activitiesCountWhatWaitsInThem) {
 
   tellOfActivity(kLordCityWar, ServerAction::LORDCITY_BATTLE, ServerActivityInfo::OPEN);
   EXPECT_EQ(activities.getRedPointNum(kLordCityWar), 1) << "it is open";
-  receive(REWARD_COUNT_CHANGED, R"({"rewardNum": 3})");
+  receive(LordCityAffairsProxy::REWARD_COUNT_CHANGED, R"({"rewardNum": 3})");
   EXPECT_EQ(activities.getRedPointNum(kLordCityWar), 3);
 
   tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::OPEN);
   EXPECT_EQ(activities.getRedPointNum(kImperialWar), 0);
-  receive(GET_IMPERIAL_CITIES, R"({"rs": 0, "cityStateInfoList": [{"cityInfo": {"cityId": 1}, "rewardState": 1},
+  receive(EmperorCityProxy::GET_CITIES,
+          R"({"rs": 0, "cityStateInfoList": [{"cityInfo": {"cityId": 1}, "rewardState": 1},
           {"cityInfo": {"cityId": 2}, "rewardState": 2}, {"cityInfo": {"cityId": 99}, "rewardState": 1}]})");
-  receive(GET_IMPERIAL_RANKS, R"({"rs": 0, "rewardState": 1})");
+  receive(EmperorCityProxy::GET_RANKS, R"({"rs": 0, "rewardState": 1})");
   EXPECT_EQ(activities.getRedPointNum(kImperialWar), 2) << "a place that the tables lack isn't shown";
   tellOfActivity(kImperialWar, ServerAction::EMPEROR_CITY, ServerActivityInfo::DISABLED);
   EXPECT_EQ(activities.getRedPointNum(kImperialWar), 0);
   EXPECT_FALSE(activities.isUnlocked(ServerAction::EMPEROR_CITY));
   EXPECT_TRUE(activities.isUnlocked(ServerAction::LORDCITY_BATTLE)) << "an activity that a list leaves out stays";
 
-  receive(ACTIVITIES_CHANGED, R"({"rs": 0, "infos": [{"activityId": 2, "type": 202, "realState": 2}]})");
+  receive(BattleActivityProxy::ACTIVITIES_CHANGED,
+          R"({"rs": 0, "infos": [{"activityId": 2, "type": 202, "realState": 2}]})");
   EXPECT_EQ(activities.getRedPointNum(kLegionWar), 1);
 
   takeSentCommands();
-  receive(DISSOLVE_LEGION, R"({"rs": 0})");
+  receive(LegionProxy::DISSOLVE, R"({"rs": 0})");
   passTime(1.2);
-  EXPECT_TRUE(server_.wasSent(GET_IMPERIAL_CITIES, "{}")) << "what cities yield was for his legion";
+  EXPECT_TRUE(server_.wasSent(EmperorCityProxy::GET_CITIES, "{}")) << "what cities yield was for his legion";
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Command { GET_CAMPAIGN = 270000, STRONGHOLDS_CHANGED = 270004 };
+using enum DungeonXProxy::Command;
 
 // The stronghold that is fought for: its row in LegionEventConfig, its chapter, and its place there, from 0 on.
 constexpr int kStronghold = 8, kChapter = 2, kPlace = 2;

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Command { GET_LEGION_WAR = 330000, ENTER_FIELD = 330005, REPORT_CAME = 330006 };
+using enum LegionWarProxy::Command;
 
 class LegionWarTest : public CityTest {
  protected:
@@ -86,15 +86,15 @@ TEST_F(LegionWarTest, fromTheSignUpToTheRanking) {
 
 TEST_F(LegionWarTest, aTapThatWasRefusedOpensNothingLater) {
   logIn();
-  server_.answer(GET_LEGION_WAR, R"({"rs": -1})");
+  server_.answer(GET_STATUS, R"({"rs": -1})");
   war_.openScreen();
   passTime(0.2);
 
   server_.forgetSent();
-  receive(GET_LEGION_WAR, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");
+  receive(GET_STATUS, R"({"rs": 0, "legionMelee": {"state": 1, "nextStateTime": 2}})");
   EXPECT_FALSE(isScreenShown());
   passTime(5);
-  EXPECT_FALSE(server_.wasSent(GET_LEGION_WAR, "{}")) << "no screen shows the war";
+  EXPECT_FALSE(server_.wasSent(GET_STATUS, "{}")) << "no screen shows the war";
 }
 
 TEST_F(LegionWarTest, reportsComeInFrontAndTheOldestGoes) {

@@ -9,13 +9,7 @@
 
 namespace {
 
-enum Command {
-  ACTIVITIES_CHANGED = 310000,
-  GET_BOSS = 320000,
-  ATTACK = 320001,
-  BUY_INSPIRE = 320002,
-  BOSS_GONE = 320005
-};
+using enum WorldBossProxy::Command;
 
 constexpr int kInfantryGrade5 = 105, kCavalryGrade5 = 205;
 constexpr int kOtherBoss = 77;  // the id of another boss's activity
@@ -171,7 +165,7 @@ TEST_F(WorldBossTest, eachBossHasHisOwnTimes) {
 }
 
 TEST_F(WorldBossTest, theEndOfABossClosesOnlyHisActivity) {
-  receive(ACTIVITIES_CHANGED, R"({"infos": [{"activityId": 77, "type": 206, "state": 1}]})");
+  receive(BattleActivityProxy::ACTIVITIES_CHANGED, R"({"infos": [{"activityId": 77, "type": 206, "state": 1}]})");
   receive(BOSS_GONE, R"({"isKill": 0, "killerName": ["关羽"]})");
   EXPECT_FALSE(isActivityOpen());
   EXPECT_EQ(proxy<BattleActivityProxy>().getActivityInfo().at(77).state, ServerActivityInfo::OPEN);

@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Command { GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
+using enum BanditDungeonProxy::Command;
 
 constexpr int kCamp = 71;  // the camp that the messages below tell of
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-enum Command { OPEN_BOXES = 530000, EXPLOITS_CHANGED = 530002, CHAPTER_CHANGED = 580002 };
+using enum MapMilitaryProxy::Command;
 
 class MapMilitaryTest : public CityTest {
  protected:

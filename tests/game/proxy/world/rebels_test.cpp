@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int GET_RAID = 400000;
-
 constexpr int kMob = RebelsProxy::REBELS_TYPE_1, kElite = RebelsProxy::REBELS_TYPE_2,
               kLeader = RebelsProxy::REBELS_TYPE_3;
 
@@ -21,28 +19,28 @@ class RebelsTest : public CityTest {
 TEST_F(RebelsTest, countsDownToTheGradesThatAreToCome) {
   using Appearance = RebelsProxy::Appearance;
   logIn();
-  receive(GET_RAID,
+  receive(RebelsProxy::GET_RAID,
           R"({"rs": 0, "alreadyKill": -1, "canKill": 20, "endTime": 900, "eliteinTime": 30, "headerTime": 600})");
   EXPECT_EQ(rebels_.getAlreadyKill(), 0);
   EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{kElite, 30}));
 
-  receive(GET_RAID, R"({"rs": 0, "alreadyKill": 7, "eliteinTime": -5, "headerTime": 600})");
+  receive(RebelsProxy::GET_RAID, R"({"rs": 0, "alreadyKill": 7, "eliteinTime": -5, "headerTime": 600})");
   EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{kLeader, 600}));
 
-  receive(GET_RAID, R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [
+  receive(RebelsProxy::GET_RAID, R"({"rs": 0, "alreadyKill": -1, "rebelArmyMobinfos": [
                         {"type": 1, "state": 0}, {"type": 1, "state": 1}, {"type": 1, "state": 2}]})");
   EXPECT_EQ(rebels_.getAlreadyKill(), 7) << "below 0: as before";
   EXPECT_EQ(rebels_.getNextRebelsTypeAndAppearRemainTime(), (Appearance{kLeader, 0}));
   EXPECT_EQ(rebels_.getAllKillNumByType(kMob), 2) << "all but the dead";
 
-  receive(GET_RAID, R"({"rs": -1})");
+  receive(RebelsProxy::GET_RAID, R"({"rs": -1})");
   EXPECT_EQ(rebels_.getRebelsList(kMob)->size(), 3u);
 
-  server_.answer(GET_RAID, R"({"rs": -1})");
-  receive(GET_RAID, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
+  server_.answer(RebelsProxy::GET_RAID, R"({"rs": -1})");
+  receive(RebelsProxy::GET_RAID, R"({"rs": 0, "eliteinTime": 2, "headerTime": 600})");
   takeSentCommands();
   passTime(6);
-  EXPECT_THAT(takeSentCommands(), testing::Contains(GET_RAID).Times(1))
+  EXPECT_THAT(takeSentCommands(), testing::Contains(RebelsProxy::GET_RAID).Times(1))
       << "asked once where the rebels are that have come";
 }
 

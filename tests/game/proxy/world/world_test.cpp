@@ -1,3 +1,4 @@
+#include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 
 #include "game/global_config.h"
@@ -8,13 +9,11 @@
 
 namespace {
 
-enum Command { GET_TILES = 80000, MARCH_CHANGED = 80101, BUFFS_CHANGED = 90003 };
-
 class WorldTest : public CityTest {
  protected:
   // What the server knows of the surroundings of a tile. What the list lacks is as it lies there by itself.
   static void receiveSurroundings(WorldTile centre, const std::vector<Json>& tiles) {
-    receive(GET_TILES, Json{{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}});
+    receive(WorldProxy::GET_TILES, Json{{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}});
   }
   static WorldTile resourcePointNearTheCity() {
     for (int x = 116;; ++x) {
@@ -84,7 +83,7 @@ TEST_F(WorldTest, otherAnswersChangeACity) {
   passTime(0.2);
 
   EventCounter told(AppEvent::PROXY_WORLD_TILES);
-  receive(BUFFS_CHANGED,
+  receive(ItemBuffProxy::BUFFS_CHANGED,
           R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": [{"type": 4, "powerId": 91, "remainTime": 60}]})");
   passTime(3);
   EXPECT_EQ(told.times, 1) << "the map draws the city anew once";
@@ -130,7 +129,7 @@ TEST_F(WorldTest, ownTeamsStayOnCrowdedRoads) {
   const Id stranger{99};
   logIn();
   auto tellThat = [](int change, int team, Id player) {
-    receive(MARCH_CHANGED,
+    receive(RoadProxy::MARCH_CHANGED,
             fmt::format(R"({{"type": {}, "teamInfo": {{"teamId": {}, "playerId": "{}", "totalTime": 600}}}})", change,
                         team, player.value));
   };

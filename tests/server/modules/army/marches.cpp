@@ -4,6 +4,7 @@
 #include "game/battle_type.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -22,23 +23,9 @@ using Power = PlayerPowerDefine;
 
 constexpr PlayerPart ATTACKS{"infos"};  // on the player's city
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ATTACK_OR_GATHER = 80001,
-  SPEED_UP_OR_CALL_HOME = 80004,
-  ASK_MARCH_TIME = 80012,
-  STATION = 80013,
-  CHOOSE_DEFENDER = 80014,
-  RETREAT = 80017,
-  ASK_FOR_DEFENDER = 80019,
-  MARCH_CHANGED = 80101,  // an army's line on the world map
-  TEAM_GONE = 80103,
-  TEAM_CHANGED = 80104,
-  ATTACK_ENDED = 80107,     // on the player's city
-  ATTACKS_CHANGED = 80108,  // likewise
-};
+using enum MarchProxy::Command;
 
-constexpr int kLineChanged = 1, kLineGone = 2;  // types of MARCH_CHANGED
+constexpr int kLineChanged = 1, kLineGone = 2;  // types of RoadProxy::MARCH_CHANGED
 
 constexpr int kProsperityLost = 15;  // how much prosperity a beaten city loses
 
@@ -311,13 +298,15 @@ class Marches {
     awaitArrival(team);
     world_.push(TEAM_CHANGED, {{"rs", 0}, {"taskTeamInfo", team}});
     if (isOnRoad(team)) {
-      world_.push(MARCH_CHANGED, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
+      world_.push(RoadProxy::MARCH_CHANGED, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
     } else {
       tellGone(team["id"]);
     }
   }
 
-  void tellGone(int64_t id) { world_.push(MARCH_CHANGED, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}}); }
+  void tellGone(int64_t id) {
+    world_.push(RoadProxy::MARCH_CHANGED, {{"type", kLineGone}, {"teamInfo", {{"teamId", id}}}});
+  }
 
   void arrive(int64_t id) {
     Json* found = find(id);

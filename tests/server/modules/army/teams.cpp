@@ -2,14 +2,14 @@
 #include "server/modules/army/teams.h"
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/army/soldier_proxy.h"
 #include "server/world.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
 
-// What the server is asked, and what it tells by itself.
-enum Command { WOUNDED_CHANGED = 40001, HEAL = 40002, SAVE_TEAM = 70001, SAVE_PRESET = 70002, RENAME_PRESET = 70003 };
+using enum TeamProxy::Command;
 
 constexpr PlayerPart KEPT_TEAMS{"info"}, PRESETS{"teamInfo"};
 
@@ -24,7 +24,7 @@ class Hospital {
   }
   void tellChanges() {
     const Json before = std::exchange(told_, wounded());
-    if (told_ != before) world_.pushState(WOUNDED_CHANGED, {{"rs", 0}, {"soldiers", told_}});
+    if (told_ != before) world_.pushState(SoldierProxy::WOUNDED_CHANGED, {{"rs", 0}, {"soldiers", told_}});
   }
 
   // A kind of soldiers, or all of them if `typeId` is 0. Returns 0 or a refusal.
@@ -103,7 +103,7 @@ void addTeamRules(World& world) {
   auto hospital = std::make_shared<Hospital>(world);
   world.atLogin["soldiers"] = [hospital] { return hospital->list(); };
   world.afterEach.push_back([hospital] { hospital->tellChanges(); });
-  world.on(HEAL, [hospital](const Json& request) {
+  world.on(SoldierProxy::HEAL, [hospital](const Json& request) {
     constexpr int forGold = 1;
     int rs = hospital->heal(request["typeid"], request["type"] == forGold);
     return Json{{"rs", rs}, {"soldiers", hospital->list()}};

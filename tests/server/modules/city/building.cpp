@@ -3,6 +3,7 @@
 #include "framework/time_utils.h"
 #include "game/global_config.h"
 #include "game/item_config.h"
+#include "game/proxy/city/building_proxy.h"
 #include "platform/core/clock.h"
 #include "server/activities.h"
 #include "server/modules/city/production.h"
@@ -12,7 +13,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
-using enum BuildingRequest::Command;
+using enum BuildingProxy::Command;
 
 // Why an upgrade is refused. The texts stand in ErrorCodeConfig, under the command and the number.
 enum Refusal {

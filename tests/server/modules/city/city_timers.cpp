@@ -1,8 +1,10 @@
-// The buildings for a client that uses module 10 and shows timers for them. The usual rules (BuildingRequest) do the
+// The buildings for a client that uses module 10 and shows timers for them. The usual rules (building.cpp) do the
 // work, but the server ends it by itself, and doesn't wait until the client confirms the end.
 #include "framework/config_data_manager.h"
 #include "game/error_code_define.h"
+#include "game/net_channel.h"
 #include "game/timer_define.h"
+#include "local_server/game_server.h"
 #include "platform/core/clock.h"
 #include "server/modules/city/production.h"
 #include "server/world.h"
@@ -12,23 +14,6 @@ namespace {
 using Codes = ErrorCodeDefine;
 using Types = BuildingTypeConfig;
 using Order = CityBuilding::Order;
-using Ask = BuildingRequest;
-
-// What such a client asks, and what it is told.
-enum Command {
-  TIMERS = 30000,
-  BUILDINGS = 100000,
-  UPGRADE_BUILDING = 100001,  // or build
-  CANCEL = 100003,            // an upgrade or an order
-  SPEED_UP = 100004,          // likewise
-  DEMOLISH = 100005,
-  PRODUCE = 100006,
-  OFFER_QUEUE = 100009,  // tells what one more build queue costs
-  BUY_QUEUE = 100010,
-  BUY_AUTO_BUILD = 100011,
-  SWITCH_AUTO_BUILD = 100012,
-};
-
 constexpr int kTheUpgrade = -1;  // stands for an upgrade in place of an order's number
 
 class CityTimers {
@@ -101,12 +86,12 @@ int64_t CityTimers::endOf(const Work& work) {
 void CityTimers::finish(const Work& work) {
   Json what{{"buildingType", work.type}, {"index", work.index}, {"order", work.order}};
   if (work.order == kTheUpgrade) {
-    world_.ask(Ask::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({what})}});
+    world_.ask(BuildingProxy::CONFIRM_UPGRADES, {{"buildingShortInfos", Json::array({what})}});
   } else {
-    world_.ask(Ask::CONFIRM_ORDER, what);
+    world_.ask(BuildingProxy::CONFIRM_ORDER, what);
   }
   Json info = player_.buildingInfo(*player_.find(work.type, work.index));
-  world_.push(BUILDINGS, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
+  world_.push(GameServer::BUILDINGS, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
 }
 
 // Ends work that is due, tells of timers that have changed, and looks again when the next one is over.
@@ -136,7 +121,7 @@ void CityTimers::settle() {
 
   if (ends == told_) return;
   told_ = ends;
-  world_.pushState(TIMERS, {{"timeInfos", timers}, {"type", 0}});
+  world_.pushState(NetChannel::TIMERS, {{"timeInfos", timers}, {"type", 0}});
 }
 
 // The offer of one more build queue: its price, or why there is none.
@@ -157,7 +142,7 @@ int queueOffer(const Player& player) {
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
-// PRODUCE has refusals for each kind of building where Ask::PRODUCE has one for all: not built, no such product, a
+// GameServer::PRODUCE has refusals for each kind of building where BuildingProxy::PRODUCE has one for all: not built, no such product, a
 // resource is short, the queue is full, the science is in research, a level is too low.
 int orderCode(int type, int rs) {
   static const std::map<int, std::array<int, 6>> codes = {
@@ -196,7 +181,7 @@ void addCityTimerRules(World& world) {
   auto timers = std::make_shared<CityTimers>(world);
   world.afterEach.push_back([timers] { timers->settle(); });
   world.beforeLogin.push_back([timers] { timers->forget(); });
-  world.on(TIMERS, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
+  world.on(NetChannel::TIMERS, [timers](const Json&) { return Json{{"timeInfos", timers->list()}, {"type", 0}}; });
 
   auto answer = [&player](int rs, const Json& request) {
     Json told{{"rs", rs}};
@@ -204,29 +189,31 @@ void addCityTimerRules(World& world) {
       told["buildingInfo"] = player.buildingInfo(*building);
     return told;
   };
-  world.on(BUILDINGS, [&player](const Json&) {
+  world.on(GameServer::BUILDINGS, [&player](const Json&) {
     constexpr int all = 1;
     Json infos = Json::array();
     for (const CityBuilding& building : player.buildings) infos.push_back(player.buildingInfo(building));
     return Json{{"rs", all}, {"buildingInfos", infos}};
   });
-  world.on(UPGRADE_BUILDING, [&world, timers, answer](const Json& request) {
+  world.on(GameServer::UPGRADE_BUILDING, [&world, timers, answer](const Json& request) {
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
-    Json done = world.ask(Ask::UPGRADE, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
+    Json done =
+        world.ask(BuildingProxy::UPGRADE, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
     if (rs == 0) timers->noteBegun(request["buildingType"], request["index"], kTheUpgrade);
     if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
 
     // No queue is free: he is offered one more in place of an answer.
-    world.push(OFFER_QUEUE, world.ask(OFFER_QUEUE, {}));
+    world.push(GameServer::OFFER_QUEUE, world.ask(GameServer::OFFER_QUEUE, {}));
     return Json();
   });
-  world.on(CANCEL, [&world, &player, answer](const Json& request) {
+  world.on(GameServer::CANCEL, [&world, &player, answer](const Json& request) {
     if (!player.find(request["buildingType"], request["index"])) return answer(Codes::M100003_1, request);
-    Json done = world.ask(request["order"] == kTheUpgrade ? Ask::CANCEL_UPGRADE : Ask::CANCEL_ORDER, request);
+    Json done = world.ask(request["order"] == kTheUpgrade ? BuildingProxy::CANCEL_UPGRADE : BuildingProxy::CANCEL_ORDER,
+                          request);
     return answer(done["rs"] == 0 ? 0 : Codes::M100003_2, request);
   });
-  world.on(SPEED_UP, [&world, &player](const Json& request) {
+  world.on(GameServer::SPEED_UP, [&world, &player](const Json& request) {
     bool isUpgrade = request["order"] == kTheUpgrade;
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building) return Json{{"rs", Codes::M100004_1}};
@@ -236,11 +223,11 @@ void addCityTimerRules(World& world) {
     if (!isThere) return Json{{"rs", isUpgrade ? Codes::M100004_2 : Codes::M100004_8}};
 
     if (int rs = buySpeedItem(player, request)) return Json{{"rs", rs}};
-    int rs = world.ask(isUpgrade ? Ask::SPEED_UP_UPGRADE : Ask::SPEED_UP_ORDER, request)["rs"];
+    int rs = world.ask(isUpgrade ? BuildingProxy::SPEED_UP_UPGRADE : BuildingProxy::SPEED_UP_ORDER, request)["rs"];
     constexpr int noItem = -2;
     return Json{{"rs", rs == noItem ? Codes::M100004_5 : rs}};
   });
-  world.on(DEMOLISH, [&world, &player](const Json& request) {
+  world.on(GameServer::DEMOLISH, [&world, &player](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json told{{"rs", Codes::M100005_1}, {"buildingType", type}, {"index", index}};
     CityBuilding* building = player.find(type, index);
@@ -249,13 +236,13 @@ void addCityTimerRules(World& world) {
     if (!BuildingConfig::isField(type) || type <= Types::MINT) return told;
 
     building->end = 0;  // the upgrade ends with the building
-    told["rs"] = world.ask(Ask::DEMOLISH, {{"index", index}})["rs"];
+    told["rs"] = world.ask(BuildingProxy::DEMOLISH, {{"index", index}})["rs"];
     told["buildingInfo"] = player.buildingInfo(*player.field(index));
     return told;
   });
-  world.on(PRODUCE, [&world, timers, answer](const Json& request) {
+  world.on(GameServer::PRODUCE, [&world, timers, answer](const Json& request) {
     int type = request["buildingType"], index = request["index"];
-    Json done = world.ask(Ask::PRODUCE, request);
+    Json done = world.ask(BuildingProxy::PRODUCE, request);
     if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};
     timers->noteBegun(type, index, done["productionInfo"]["order"]);
     return answer(0, request);
@@ -265,23 +252,23 @@ void addCityTimerRules(World& world) {
     constexpr int runs = 1, rests = 2;
     return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left(Clock::now()) > 0 ? runs : rests}};
   };
-  world.on(OFFER_QUEUE, [&player](const Json&) {
+  world.on(GameServer::OFFER_QUEUE, [&player](const Json&) {
     int price = BuildingDefine::queuePrice(int(player.attr(PlayerPowerDefine::POWER_buildsize)));
     return Json{{"rs", queueOffer(player)}, {"gold", price}};
   });
-  world.on(BUY_QUEUE, [&world, &player, autoBuild](const Json&) {
+  world.on(GameServer::BUY_QUEUE, [&world, &player, autoBuild](const Json&) {
     int offer = queueOffer(player);
     if (offer <= NO_GOLD) return autoBuild(offer);
-    world.ask(Ask::BUY_BUILD_QUEUE, {});
+    world.ask(BuildingProxy::BUY_BUILD_QUEUE, {});
     // With the new queue, automatic building begins again if it has time left.
     player.autoBuild.change(Clock::now(), player.autoBuild.left(Clock::now()) > 0);
     return autoBuild(0);
   });
-  world.on(BUY_AUTO_BUILD,
-           [&world, autoBuild](const Json&) { return autoBuild(world.ask(Ask::BUY_AUTO_BUILD, {})["rs"]); });
-  world.on(SWITCH_AUTO_BUILD, [&world, &player, autoBuild](const Json& request) {
+  world.on(GameServer::BUY_AUTO_BUILD,
+           [&world, autoBuild](const Json&) { return autoBuild(world.ask(BuildingProxy::BUY_AUTO_BUILD, {})["rs"]); });
+  world.on(GameServer::SWITCH_AUTO_BUILD, [&world, &player, autoBuild](const Json& request) {
     if (request["type"] == 1 && player.autoBuild.left(Clock::now()) == 0) return autoBuild(Codes::M100012_1);
-    world.ask(Ask::SWITCH_AUTO_BUILD, request);
+    world.ask(BuildingProxy::SWITCH_AUTO_BUILD, request);
     return autoBuild(0);
   });
 }

@@ -29,7 +29,7 @@ void addInstituteRules(World& world) {
     return player.part(STUDIED_ARMS)[size_t(std::clamp(type, 1, kArms)) - 1];
   };
 
-  world.on(510000, [&player, find](const Json& request) {  // takes a step towards the next level
+  world.on(MilitaryProxy::LIGHT_MARK, [&player, find](const Json& request) {  // takes a step towards the next level
     Json& arm = find(request["type"]);
     Row level = MilitaryProxy::getLevelConfigInfo(arm["type"], arm["level"].get<int>() + 1, arm["rank"]);
     const auto& before = level.cells<int>("preRank");
@@ -52,7 +52,7 @@ void addInstituteRules(World& world) {
     if (isWhole) arm["level"] = arm["level"].get<int>() + 1;
     return Json{{"rs", 0}, {"info", arm}};
   });
-  world.on(510001, [&player, find](const Json& request) {  // raises the rank
+  world.on(MilitaryProxy::RAISE_RANK, [&player, find](const Json& request) {  // raises the rank
     constexpr int notYet = -2;
     Json& arm = find(request["type"]);
     int rank = arm["rank"];

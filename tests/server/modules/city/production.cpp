@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/product_price.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/city/technology_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
@@ -13,7 +14,7 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 using Kind = GamePowerConfig;
 using Order = CityBuilding::Order;
-using enum BuildingRequest::Command;
+using enum BuildingProxy::Command;
 
 enum { NOT_BUILT = -1, CLOSED = -2, SHORT = -3, FULL = -4, IN_RESEARCH = -5, TOO_LOW = -6 };
 

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/activity_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/clock.h"
 #include "server/activities.h"
@@ -57,8 +58,8 @@ bool charge(World& world, const Numbers& what) {
   constexpr int64_t goldForAYuan = 10;
   constexpr int64_t mostPaid = 1'000'000;
   const int64_t yuan = std::clamp<int64_t>(what[0] / goldForAYuan, 1, mostPaid);
-  constexpr int redeemCode = 240000;  // this gift code stands for a payment
-  return world.ask(redeemCode, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
+  // This gift code stands for a payment.
+  return world.ask(ActivityProxy::REDEEM_CODE, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
 }
 
 template <int kind, const TableName& table>

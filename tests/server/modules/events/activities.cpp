@@ -3,6 +3,8 @@
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/events/activity_rank_proxy.h"
+#include "game/proxy/events/limited_activity_proxy.h"
 #include "server/modules/events/turns.h"
 #include "server/modules/player/gifts.h"
 #include "server/modules/player/honours.h"
@@ -10,21 +12,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ALL_REGULAR = 230000,
-  CLAIM = 230001,  // takes or buys a reward
-  ALL_LIMITED = 230002,
-  PROGRESS_MADE = 230007,
-  CHECK_END = 230008,
-  LIMITED_CHANGED = 230009,
-  REGULAR_BEGUN = 230010,
-  LIMITED_BEGUN = 230011,
-  GET_ONLINE_TIME = 230012,
-  GET_RANKS = 230013,
-  GET_RANKING = 230019,           // of a limited activity
-  GET_ONLINE_TIME_TODAY = 230036  // what counts for one activity
-};
+using enum ActivityProxy::Command;
 
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
@@ -262,7 +250,7 @@ void Activities::awaitEnd(Json& activity) {
 
     Json all{{"rs", 0}, {"activitys", listed()}};
     sayNext(all, REGULAR);
-    world_.pushState(ALL_REGULAR, all);
+    world_.pushState(RegularActivities::GET, all);
   });
 }
 
@@ -319,12 +307,12 @@ void Activities::addRegularRules() {
     }
   }
 
-  world_.on(REGULAR_BEGUN, [this](const Json&) {
+  world_.on(RegularActivities::BEGUN, [this](const Json&) {
     Json answer{{"rs", kBegun}, {"activityInfo", listed()}};
     sayNext(answer, REGULAR);
     return answer;
   });
-  world_.on(CHECK_END, [this](const Json& request) {
+  world_.on(ListedActivities::CHECK_END, [this](const Json& request) {
     Json gone = Json::array();
     for (int id : request["checkActivityIds"])
       if (isWithdrawn(id)) gone.push_back(id);
@@ -511,8 +499,8 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   for (const Running& activity : limited_)
     if (isListed(activity)) all["activitys"].push_back(told(activity));
   sayNext(all, LIMITED);
-  world_.push(ALL_LIMITED, all);
-  world_.push(LIMITED_BEGUN, begun());
+  world_.push(LimitedActivities::GET, all);
+  world_.push(LimitedActivities::BEGUN, begun());
 }
 
 void Activities::close(const Running& activity) {
@@ -573,7 +561,7 @@ void Activities::changePrices(int percent) {
 
   Json all{{"rs", 0}, {"activitys", listed()}};
   sayNext(all, REGULAR);
-  world_.pushState(ALL_REGULAR, all);
+  world_.pushState(RegularActivities::GET, all);
 }
 
 int Activities::rulesNumber(int activityId) const {
@@ -588,7 +576,7 @@ void Activities::changeRules(int activityId, int effectId) {
 
 void Activities::tellAgain(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
-    world_.push(LIMITED_CHANGED, {{"activityInfo", told(*found)}});
+    world_.push(LimitedActivities::CHANGED, {{"activityInfo", told(*found)}});
 }
 
 Json Activities::told(const Running& activity) const {
@@ -648,8 +636,8 @@ Json Activities::begun() const {
 
 void Activities::addLimitedRules() {
   world_.atLogin["limitActivitys"] = [this] { return begun()["activityInfo"]; };
-  world_.on(LIMITED_BEGUN, [this](const Json&) { return begun(); });
-  world_.on(GET_RANKING, [this](const Json& request) {
+  world_.on(LimitedActivities::BEGUN, [this](const Json&) { return begun(); });
+  world_.on(ActivityRankProxy::GET_RANKING, [this](const Json& request) {
     const Running* found = lookUp(limited_, int(request["activityid"]), &Running::activityId);
     return found ? rankingOf(*found) : Json::object();
   });

@@ -1,18 +1,12 @@
 // The shop with its three sellers.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/activity_shop_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command {
-  GET_SPECIAL = 230039,
-  BUY_SPECIAL = 230040,
-  GET_DISCOUNTS = 410000,
-  GET_BLACK_MARKET = 410001,
-  BUY = 410003,
-  SCRATCH = 410004  // a ticket for coupons of the black market
-};
+using enum ActivityShopProxy::Command;
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
 constexpr int kActivityId = 813, kEffect = 1;

@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Command { DRAW = 230042, BUY_PIECES = 230043, COMPOSE = 230044 };
+using enum BroadSealProxy::Command;
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kEffect = 1;
 constexpr int kActivityId = 842;

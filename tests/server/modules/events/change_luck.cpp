@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { DRAW = 230059, DRAWS_CHANGED = 230060 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 852;
 
@@ -54,10 +53,10 @@ void addChangeLuckRules(World& world) {
     if (!world.activities->isOpen(kActivityId)) return;
     if (earns("chargeAmount1")) ++fortune->times1;
     if (earns("chargeAmount2")) ++fortune->times2;
-    world.pushState(DRAWS_CHANGED, {{"fortuneInfos", Json::array({record()})}});
+    world.pushState(ChangeLuckProxy::DRAWS_CHANGED, {{"fortuneInfos", Json::array({record()})}});
   });
 
-  world.on(DRAW, [fortune, draws, record, rulesNow](const Json& request) {
+  world.on(ChangeLuckProxy::DRAW, [fortune, draws, record, rulesNow](const Json& request) {
     int wheel = request["type"];
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
 

@@ -1,12 +1,13 @@
 // The week card, which is for sale: who has paid for it has it for seven days.
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/charge_card_proxy.h"
 #include "server/activities.h"
 
 static constexpr int kWeekCard = 1, kDays = 7;
 
 namespace {
 
-enum Command { ORDER = 490000, TAKE_REWARD = 490001, CARDS_CHANGED = 490002 };
+using enum ChargeCardProxy::Command;
 
 struct Today {
   bool isTaken = false;

@@ -1,11 +1,11 @@
 // Packages that other members of the legion share.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/charge_share_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command { GET_PACKAGES = 230005, TAKE_PACKAGE = 230006 };
 constexpr int kActivityId = 802, kEffect = 1;
 constexpr int64_t kPackageLasts = 7200;  // s that a package waits
 
@@ -64,7 +64,7 @@ void addChargeShareRules(World& world) {
                          .beginAnew = anew(packages)});
   shareSoon(world, share, firstAfter);
 
-  world.on(GET_PACKAGES, [&world, packages](const Json&) {
+  world.on(LegionShareProxy::GET_PACKAGES, [&world, packages](const Json&) {
     std::erase_if(*packages,
                   [&](const Package& package) { return package.end <= world.now() || !world.cast.ownLegion(); });
     Json all = Json::array();
@@ -73,7 +73,7 @@ void addChargeShareRules(World& world) {
     return Json{{"rs", 0}, {"legionShareInfo", all}};
   });
 
-  world.on(TAKE_PACKAGE, [&world, packages, rewardOf](const Json& request) {
+  world.on(LegionShareProxy::TAKE_PACKAGE, [&world, packages, rewardOf](const Json& request) {
     auto package = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
     if (package == packages->end() || !world.cast.ownLegion()) return Json{{"result", -1}};
     world.player.add(fixedRewards(rewardOf(package->id)));

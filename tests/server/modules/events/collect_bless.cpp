@@ -6,7 +6,6 @@
 
 namespace {
 
-enum Command { COLLECT = 230031 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 843;
 
@@ -14,7 +13,7 @@ constexpr int kActivityId = 843;
 
 void addCollectBlessRules(World& world) {
   world.activities->add({.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_COLLECTBLESS_ID});
-  world.on(COLLECT, [&world](const Json& request) {
+  world.on(BlessProxy::COLLECT, [&world](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, request["blessId"].get<int>());
     if (!row || !world.player.pay(row.cells<RewardItem>("collectID"))) return Json{{"rs", SHORT}};
     openBoxes(world, row.num("rewardID"));

@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { COURT = 230041 };
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 841;
 
@@ -29,7 +28,7 @@ void addConsortRules(World& world) {
                          .records = record,
                          .beginAnew = anew(info, {kActivityId})});
 
-  world.on(COURT, [&world, free, info, record](const Json& request) {
+  world.on(ConsortProxy::COURT, [&world, free, info, record](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig,
                                         {{"effectID", world.activities->rulesNumber(kActivityId)}});
 

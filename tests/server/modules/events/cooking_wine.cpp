@@ -8,7 +8,6 @@
 
 namespace {
 
-enum Command { SEAT_HERO = 230033, TOAST = 230034 };
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 840;
 
@@ -40,7 +39,7 @@ void addCookingWineRules(World& world) {
            },
        .beginAnew = anew(cook, {kActivityId})});
 
-  world.on(SEAT_HERO, [&world, cook, rules](const Json& request) {
+  world.on(CookingProxy::SEAT_HERO, [&world, cook, rules](const Json& request) {
     int pos = request["pos"], hero = request["typeId"];
     bool isTaken = cook->seat(pos).typeId != 0;
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
@@ -52,7 +51,7 @@ void addCookingWineRules(World& world) {
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"pos", pos}, {"typeId", hero}};
   });
 
-  world.on(TOAST, [&world, free, cook, seats, rules](const Json& request) {
+  world.on(CookingProxy::TOAST, [&world, free, cook, seats, rules](const Json& request) {
     struct Price {
       int times = 0, gold = 0;
       FIELDS(times, gold)

@@ -1,14 +1,10 @@
 // Seven days of recharging.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/day_recharge_proxy.h"
 #include "server/activities.h"
 
 namespace {
-
-enum Command {
-  CATCH_UP = 230037,  // pays for the days without a recharge
-  TAKE_REWARDS = 230038
-};
 
 enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3 };
 constexpr int kActivityId = 816, kEffect = 1;
@@ -59,7 +55,7 @@ void addDayRechargeRules(World& world) {
     if (world.activities->isOpen(kActivityId)) days->now = std::min(days->now + 1, week);
   });
 
-  world.on(CATCH_UP, [&world, days, rules](const Json&) {
+  world.on(DayRechargeProxy::CATCH_UP, [&world, days, rules](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
 
     std::vector<int> missed;
@@ -72,7 +68,7 @@ void addDayRechargeRules(World& world) {
     return Json{{"rs", 0}};
   });
 
-  world.on(TAKE_REWARDS, [&world, days](const Json& request) {
+  world.on(DayRechargeProxy::TAKE_REWARDS, [&world, days](const Json& request) {
     std::vector<int> ids = request["getRewardId"];
     for (int id : ids) {
       Row row = ConfigDataManager::find(ConfigData::DayRewardConfig, id);

@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { SPIN = 230022 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 851;
 
@@ -51,7 +50,7 @@ void addDayTurntableRules(World& world) {
            },
        .beginAnew = anew(table, {kActivityId})});
 
-  world.on(SPIN, [&world, table, draws, rules, left](const Json& request) {
+  world.on(TurnTableProxy::SPIN, [&world, table, draws, rules, left](const Json& request) {
     if (left() < request["times"]) return Json{{"rs", SHORT}};
 
     Json won = Json::array();

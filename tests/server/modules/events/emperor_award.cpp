@@ -1,12 +1,12 @@
 // Awards for the day's recharges, some with a choice.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/emperor_award_proxy.h"
 #include "game/reward_manager.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command { TAKE_AWARD = 230023 };
 enum Refusal { SHORT = -1, TAKEN = -3 };
 constexpr int kActivityId = 808, kEffect = 1;
 
@@ -59,7 +59,7 @@ void addEmperorAwardRules(World& world) {
                              },
                          .mailedEachDay = [&world] { return takeRest(world); }});
 
-  world.on(TAKE_AWARD, [&world](const Json& request) {
+  world.on(EmperorAwardProxy::TAKE_AWARD, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);

@@ -78,15 +78,6 @@ int mark(bool isRight, int& inARow) {
 
 class ProvincialExam {
  public:
-  enum Command {
-    GET_STATE = 370000,
-    START = 370001,
-    ANSWER = 370002,
-    GET_RANKING = 370003,
-    TAKE_REWARD = 370004,
-    SKIP_QUESTION = 370005
-  };
-
   explicit ProvincialExam(World& world) : world_(world) {}
 
   void open(bool isOpen) {
@@ -210,15 +201,6 @@ class ProvincialExam {
 
 class PalaceExam {
  public:
-  enum Command {
-    GET_STATE = 370100,
-    EXAM_BEGUN = 370101,
-    ANSWER = 370102,
-    GET_RANKING = 370103,
-    TAKE_REWARD = 370104,
-    LEADER_CHANGED = 370105
-  };
-
   explicit PalaceExam(World& world) : world_(world) {}
 
   void open(bool isOpen) {
@@ -236,7 +218,7 @@ class PalaceExam {
 
     world_.after(waits, [this] {
       state_ = ExamInfo::RUNNING;
-      if (isAdmitted() && isInHall_) world_.push(EXAM_BEGUN, {{"rs", 0}, {"testIds", questions_}});
+      if (isAdmitted() && isInHall_) world_.push(PalaceExamProxy::EXAM_BEGUN, {{"rs", 0}, {"testIds", questions_}});
       next();
     });
   }
@@ -325,7 +307,7 @@ class PalaceExam {
     const Sitters all = results();
     Sitter best = all.empty() ? Sitter{} : all.front();
     if (best.name != first_.name || best.points != first_.points)
-      world_.push(LEADER_CHANGED, {{"rs", 0}, {"name", best.name}, {"score", best.points}});
+      world_.push(PalaceExamProxy::LEADER_CHANGED, {{"rs", 0}, {"name", best.name}, {"score", best.points}});
     first_ = best;
 
     if (sort_ <= int(questions_.size())) {
@@ -358,17 +340,17 @@ class PalaceExam {
 void addExamRules(World& world) {
   auto junior = std::make_shared<ProvincialExam>(world);
   world.onActivity[kProvincial].push_back([junior](bool isOpen) { junior->open(isOpen); });
-  world.on(ProvincialExam::GET_STATE, [junior](const Json&) { return junior->state(); });
-  world.on(ProvincialExam::START, [junior](const Json&) { return junior->start(); });
-  world.on(ProvincialExam::ANSWER, [junior](const Json& request) { return junior->answer(request); });
-  world.on(ProvincialExam::GET_RANKING, [junior](const Json&) { return junior->ranking(); });
-  world.on(ProvincialExam::TAKE_REWARD, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
-  world.on(ProvincialExam::SKIP_QUESTION, [junior](const Json&) { return junior->endQuestion(); });
+  world.on(ProvincialExamProxy::GET_STATE, [junior](const Json&) { return junior->state(); });
+  world.on(ProvincialExamProxy::START, [junior](const Json&) { return junior->start(); });
+  world.on(ProvincialExamProxy::ANSWER, [junior](const Json& request) { return junior->answer(request); });
+  world.on(ProvincialExamProxy::GET_RANKING, [junior](const Json&) { return junior->ranking(); });
+  world.on(ProvincialExamProxy::TAKE_REWARD, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
+  world.on(ProvincialExamProxy::SKIP_QUESTION, [junior](const Json&) { return junior->endQuestion(); });
 
   auto senior = std::make_shared<PalaceExam>(world);
   world.onActivity[kPalace].push_back([senior](bool isOpen) { senior->open(isOpen); });
-  world.on(PalaceExam::GET_STATE, [senior](const Json&) { return senior->state(); });
-  world.on(PalaceExam::ANSWER, [senior](const Json& request) { return senior->answer(request); });
-  world.on(PalaceExam::GET_RANKING, [senior](const Json&) { return senior->ranking(); });
-  world.on(PalaceExam::TAKE_REWARD, [senior](const Json&) { return Json{{"rs", senior->takeReward()}}; });
+  world.on(PalaceExamProxy::GET_STATE, [senior](const Json&) { return senior->state(); });
+  world.on(PalaceExamProxy::ANSWER, [senior](const Json& request) { return senior->answer(request); });
+  world.on(PalaceExamProxy::GET_RANKING, [senior](const Json&) { return senior->ranking(); });
+  world.on(PalaceExamProxy::TAKE_REWARD, [senior](const Json&) { return Json{{"rs", senior->takeReward()}}; });
 }

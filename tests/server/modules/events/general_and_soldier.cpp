@@ -4,7 +4,6 @@
 #include "server/activities.h"
 
 void addGeneralAndSoldierRules(World& world) {
-  enum Command { RECRUIT = 230024, TRAIN = 230025 };
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 809;
   static constexpr auto rules = [] { return ConfigDataManager::find(ConfigData::TheleagueConfig, 1); };
@@ -47,7 +46,7 @@ void addGeneralAndSoldierRules(World& world) {
            },
        .beginAnew = anew(state)});
 
-  world.on(RECRUIT, [&world, free, state, pieces](const Json& request) {
+  world.on(GeneralAndSoldierProxy::RECRUIT, [&world, free, state, pieces](const Json& request) {
     constexpr int timesAtOnce = 10;
     int times = request["times"] == timesAtOnce ? timesAtOnce : 1;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
@@ -64,7 +63,7 @@ void addGeneralAndSoldierRules(World& world) {
     return Json{{"rs", 0}, {"attr", pieces()}, {"times", won}};
   });
 
-  world.on(TRAIN, [&world, state](const Json& request) {
+  world.on(GeneralAndSoldierProxy::TRAIN, [&world, state](const Json& request) {
     Row row = ConfigDataManager::find(ConfigData::SynthesizeItemConfig, int(request["id"]));
     if (!row || state->pieces[row.num("pietype")] < row.num("expend")) return Json{{"rs", SHORT}};
 

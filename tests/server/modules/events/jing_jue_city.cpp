@@ -5,7 +5,7 @@
 
 namespace {
 
-enum Command { TAKE_TRY = 230046, OPEN_DOORS = 230047, RESET = 230048, EXCHANGE = 230049 };
+using enum JingJueCityProxy::Command;
 enum Refusal { SHORT = -1, ENDED = -2, NO_TRY = -3 };
 constexpr int kActivityId = 819, kDoors = 9;
 constexpr RewardItem kCoins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door

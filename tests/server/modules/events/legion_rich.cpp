@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Command { CLAIM = 230053, GET_MEMBERS = 230054, RICHES_CHANGED = 230055, GET_OVERVIEW = 230056 };
+using enum LegionRichProxy::Command;
 constexpr int kActivityId = 822;
 constexpr int kPause = 30;  // seconds
 

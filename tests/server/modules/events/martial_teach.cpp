@@ -5,7 +5,6 @@
 #include "server/modules/events/turns.h"
 
 void addMartialTeachRules(World& world) {
-  enum Command { LEARN = 230032 };
   enum Refusal { SHORT = -1, ENDED = -2 };
   static constexpr int activityId = 814;
   struct LessonPrice {
@@ -27,7 +26,7 @@ void addMartialTeachRules(World& world) {
                              },
                          .beginAnew = anew(info)});
 
-  world.on(LEARN, [&world, free, info](const Json& request) {
+  world.on(MartialTeachProxy::LEARN, [&world, free, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);
     if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};

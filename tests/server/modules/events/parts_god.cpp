@@ -8,7 +8,6 @@
 
 namespace {
 
-enum Command { FORGE = 230017 };
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kActivityId = 801;
 
@@ -29,7 +28,7 @@ void addPartsGodRules(World& world) {
                          .addDetails = [free](Json& info) { info["ordnanceTime"] = free.used(); },
                          .beginAnew = anew(forge)});
 
-  world.on(FORGE, [&world, free, forge](const Json& request) {
+  world.on(ForgingProxy::FORGE, [&world, free, forge](const Json& request) {
     Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesNumber(kActivityId));
     int type = request["type"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};

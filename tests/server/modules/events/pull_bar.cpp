@@ -8,7 +8,6 @@
 
 namespace {
 
-enum Command { DRAW = 230003 };  // also asks what a draw costs
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kActivityId = 854;
 
@@ -21,7 +20,7 @@ void addPullBarRules(World& world) {
 
   world.activities->add({.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID});
 
-  world.on(DRAW, [&world, free, drawn](const Json& request) {
+  world.on(LabaProxy::DRAW, [&world, free, drawn](const Json& request) {
     constexpr int freeADay = 1;
     int type = request["type"];
     Json info{{"id", 1},      {"activityId", kActivityId}, {"price", price}, {"tenPrice", tenPrice},

@@ -1,11 +1,12 @@
 // Each turn of a wheel draws how much gold the player has to buy, and how many percent of it he then gets back.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/recharge_rebate_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, RECHARGED = 230052 };
+using enum RechargeRebateProxy::Command;
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kActivityId = 821, kEffect = 1;
 

@@ -1,9 +1,10 @@
 // Red bags of the server: now and then there is one, with a few shares that can be opened one after another.
+#include "game/proxy/events/red_bag_proxy.h"
 #include "server/world.h"
 
 namespace {
 
-enum Command { OPEN_SHARE = 230027, RED_BAG_CHANGED = 230028, SHARES_CHANGED = 230029 };
+using enum RedBagProxy::Command;
 constexpr int kFirstAfter = 60, kNextAfter = 900, kBagLasts = 600;  // s
 constexpr int kPause = 15, kOthersPause = 100;  // s between two shares that the player opens, and that others open
 constexpr int kShares = 5;

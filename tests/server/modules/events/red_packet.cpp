@@ -1,13 +1,14 @@
 // The red packet's offer. Coins that other players throw to everybody pay a part of its price.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/red_bag_proxy.h"
+#include "game/proxy/events/red_packet_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "server/activities.h"
 #include "server/modules/social/chat.h"
 
 namespace {
 
-enum Command { BUY = 230016, GRAB_SERVERS_PACKET = 230018 };
 enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 803;
 
@@ -39,7 +40,7 @@ void addRedPacketOfferRules(World& world) {
                          .records = [coins] { return Json{{"id", kActivityId}, {"num", *coins}}; },
                          .beginAnew = anew(coins)});
 
-  world.on(BUY, [&world, coins](const Json& request) {
+  world.on(RedPacketProxy::BUY, [&world, coins](const Json& request) {
     Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesNumber(kActivityId));
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
     if (request["id"] != kActivityId || !world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
@@ -55,17 +56,18 @@ void addRedPacketOfferRules(World& world) {
     if (packets->empty()) planPacket(world, packets);
   });
 
-  world.on(GRAB_SERVERS_PACKET, [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
-    constexpr int share = 60;  // the player gets one from each packet
-    auto packet = packets->find(number(request["Id"]));
-    if (packet == packets->end()) return Json{{"rs", ENDED}};
+  world.on(RedBagProxy::GRAB_SERVERS_PACKET,
+           [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
+             constexpr int share = 60;  // the player gets one from each packet
+             auto packet = packets->find(number(request["Id"]));
+             if (packet == packets->end()) return Json{{"rs", ENDED}};
 
-    Json& taken = packet->second;
-    const bool isNew = hadFrom.insert(packet->first).second;
-    if (isNew) {
-      *coins += share;
-      taken.push_back({{"name", world.player.name()}, {"num", share}});
-    }
-    return Json{{"rs", 0}, {"bagid", kActivityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
-  });
+             Json& taken = packet->second;
+             const bool isNew = hadFrom.insert(packet->first).second;
+             if (isNew) {
+               *coins += share;
+               taken.push_back({{"name", world.player.name()}, {"num", share}});
+             }
+             return Json{{"rs", 0}, {"bagid", kActivityId}, {"getMoney", isNew ? share : 0}, {"rbrInfo", taken}};
+           });
 }

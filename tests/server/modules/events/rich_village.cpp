@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Command { ROLL = 570000, TAKE_PRIZE = 570001, EXCHANGE = 570002 };
+using enum RichManorProxy::Command;
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
 constexpr int kActivityId = 830, kEffect = 1, kTopFace = 6;
 

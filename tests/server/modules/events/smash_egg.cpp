@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { SMASH = 230030 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 850;
 
@@ -52,7 +51,7 @@ void addSmashEggRules(World& world) {
                                return left;
                              }});
 
-  world.on(SMASH, [&player, draws, hammers, rules](const Json& request) {
+  world.on(SmashEggProxy::SMASH, [&player, draws, hammers, rules](const Json& request) {
     int times = request["times"];
     int& broken = player.today.of<Today>().broken;
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};

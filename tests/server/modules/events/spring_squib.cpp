@@ -5,7 +5,6 @@
 
 namespace {
 
-enum Command { KINDLE = 230026 };
 enum Refusal { SHORT = -1 };
 constexpr int kActivityId = 853;
 
@@ -40,7 +39,7 @@ void addSpringSquibRules(World& world) {
              return left;
            }});
 
-  world.on(KINDLE, [&world](const Json& request) {
+  world.on(SquibProxy::KINDLE, [&world](const Json& request) {
     std::vector<int>& lit = world.player.today.of<Today>().lit;
     if (earnedToday(world) <= int(lit.size()) || std::ranges::count(lit, request["pos"].get<int>()))
       return Json{{"rs", SHORT}};

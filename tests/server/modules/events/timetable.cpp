@@ -1,10 +1,10 @@
 // The activities that the server runs for everybody, opened and ended as world/timetable.json says.
 #include "game/function_id.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "server/world.h"
 
 namespace {
 
-enum Command { GET_ACTIVITIES = 310000 };  // the answer is also told by itself
 enum State { CLOSED, OPEN, DISABLED };
 
 bool mayJoin(const World& world, const Json& activity) {
@@ -26,7 +26,9 @@ Json& entryOf(const World& world, int kind) {
   throw std::invalid_argument("no activity of kind " + std::to_string(kind));
 }
 
-void tell(World& world) { world.pushState(GET_ACTIVITIES, {{"rs", 0}, {"infos", infos(world)}}); }
+void tell(World& world) {
+  world.pushState(BattleActivityProxy::ACTIVITIES_CHANGED, {{"rs", 0}, {"infos", infos(world)}});
+}
 
 void change(World& world, Json& info, bool isOpen) {
   info["state"] = info["realState"] = isOpen ? OPEN : CLOSED;
@@ -83,6 +85,7 @@ void addTimetableRules(World& world) {
     tell(world);  // the player's level opens another one
   });
 
-  world.on(GET_ACTIVITIES, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
+  world.on(BattleActivityProxy::ACTIVITIES_CHANGED,
+           [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };
 }

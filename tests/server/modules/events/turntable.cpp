@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { SPIN_LION = 230045, SPIN_LUCK = 230057, SPINS_CHANGED = 230058 };
 enum Refusal { SHORT = -1, ENDED = -2 };
 constexpr int kLionTurntable = 820, kLuckyTurntable = 823, kTurnsAtOnce = 10;
 
@@ -34,7 +33,7 @@ void addLionRules(World& world) {
                          .records = info,
                          .beginAnew = anew(state, {.activityId = kLionTurntable})});
 
-  world.on(SPIN_LION, [&world, free, state, spins, info](const Json& request) {
+  world.on(LionTurntableProxy::SPIN, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5}, kinds[] = {1, 2, 3, 4};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
 
@@ -102,10 +101,10 @@ void addLuckRules(World& world) {
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
     state->currentGold %= each;
-    world.push(SPINS_CHANGED, Json{{"luckyCoronaInfos", Json::array({info()})}});
+    world.push(LuckTurntableProxy::SPINS_CHANGED, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
 
-  world.on(SPIN_LUCK, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
+  world.on(LuckTurntableProxy::SPIN, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
     int times = request["type"] == kTurnsAtOnce ? kTurnsAtOnce : 1;
     if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
 

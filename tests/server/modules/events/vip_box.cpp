@@ -1,11 +1,11 @@
 // The VIP boxes.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/vip_box_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command { BUY_BOXES = 230014 };
 enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 804;
 
@@ -31,7 +31,7 @@ void addVipBoxRules(World& world) {
                            return all;
                          }});
 
-  world.on(BUY_BOXES, [&world, info](const Json& request) {
+  world.on(VIPBoxProxy::BUY_BOXES, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig,
                                       {{"effectgroup", world.activities->rulesNumber(kActivityId)}, {"type", type}});

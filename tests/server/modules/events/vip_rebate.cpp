@@ -1,11 +1,11 @@
 // Rebates by steps, and one for all recharges together.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/events/vip_rebate_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-enum Command { RECHARGED = 230020, TAKE_REBATE = 230021 };
 enum Refusal { SHORT = -1, TAKEN = -3 };
 constexpr int kActivityId = 806, kEffect = 1;
 
@@ -65,10 +65,10 @@ void addVipRebateRules(World& world) {
   world.activities->onPaid.push_back([&world, rebates](const PaidOrder& order) {
     if (!world.activities->isOpen(kActivityId)) return;
     rebates->all += order.gold;
-    world.push(RECHARGED, {{"num", paidToday(world)}, {"allnum", rebates->all}});
+    world.push(VipRebateProxy::RECHARGED, {{"num", paidToday(world)}, {"allnum", rebates->all}});
   });
 
-  world.on(TAKE_REBATE, [&world, rebates](const Json& request) {
+  world.on(VipRebateProxy::TAKE_REBATE, [&world, rebates](const Json& request) {
     Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
     bool isDaily = tier.num("type") == daily;
     std::set<int>& taken = world.player.today.of<Today>().taken;

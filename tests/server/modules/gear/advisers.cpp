@@ -12,17 +12,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ADVANCE = 260001,  // merges advisers of one quality into one of the next
-  STAR_UP = 260002,
-  RESOLVE = 260003,         // dismisses advisers
-  PRICES_CHANGED = 260004,  // the client may also ask for them
-  RECRUIT = 260005,
-  ADVANCE_ALL = 260006,
-  APPOINT = 260007,
-  RELIEVE = 260008,
-};
+using enum ConsigliereProxy::Command;
 
 enum Refusal { NOT_FREE = -1, SHORT = -2, AT_HIS_TOP = -3, LOCKED = -4 };
 

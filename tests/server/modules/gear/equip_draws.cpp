@@ -8,9 +8,6 @@
 
 namespace {
 
-// What the server is asked.
-enum Command { ASK_INFOS = 150000, DRAW = 150001 };
-
 enum Refusal { SHORT = -1, NO_SUCH = -2, HOUSE_IS_FULL = -3 };
 
 // A kind of draws.
@@ -74,10 +71,10 @@ void addEquipDrawRules(World& world) {
     if (canBeWorn) draws->pieces[size_t(piece.num("quality"))].push_back(piece.num("ID"));
   }
 
-  world.on(ASK_INFOS, [&world, draws](const Json&) {
+  world.on(LotteryProxy::ASK_INFOS, [&world, draws](const Json&) {
     return Json{{"rs", 0}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
-  world.on(DRAW, [&world, draws](const Json& request) {
+  world.on(LotteryProxy::DRAW, [&world, draws](const Json& request) {
     int type = request["type"];
     bool isNine = type == LotteryProxy::NINE;
     const int num = isNine ? 9 : 1;

@@ -7,18 +7,7 @@ namespace {
 
 constexpr int kPieces = GamePowerConfig::General;  // what generals wear; they themselves are Holdings::Generals
 
-// What the server is asked.
-enum Command {
-  STRENGTHEN = 130001,
-  WEAR = 130002,
-  TAKE_OFF = 130003,
-  EXCHANGE = 130006,       // two generals, with all that they wear
-  ENLARGE_HOUSE = 130007,  // for pieces that nobody wears
-  PLACE_GENERAL = 290001,
-  FEED_GENERAL = 290003,
-  RAISE_SOUL = 290004,
-  RESET_SOULS = 290005,
-};
+using enum EquipProxy::Command;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2 };
 

@@ -7,18 +7,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// What the server is asked.
-enum Command {
-  COMPOUND = 130102,
-  RESOLVE_PIECES = 130103,
-  EQUIP = 130104,
-  TAKE_OFF = 130105,
-  RESOLVE = 130106,
-  STRENGTHEN = 130107,
-  REMOULD = 130108,
-  EVOLVE = 130109,
-  EXCHANGE_SPAR = 130110,
-};
+using enum PartsProxy::Command;
 
 // The client's text for a number depends on the request.
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, TOO_LOW = -2, IS_WORN = -2, AT_LIMIT = -3 };

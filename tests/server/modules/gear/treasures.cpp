@@ -9,15 +9,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// What the server is asked.
-enum Command {
-  PUT_ON = 350000,  // or take off
-  PURIFY = 350001,
-  RESTORE = 350002,
-  RESOLVE = 350003,
-  RESOLVE_PIECES = 350004,
-  COMPOUND = 350005,
-};
+using enum HeroTreasureProxy::Command;
 
 enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, NO_GOLD = -3 };
 constexpr int kMostAttributes = 4;

@@ -9,21 +9,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  PLACE_HERO = 300000,
-  TRAIN_HERO = 300001,
-  RAISE_FORMATION = 300002,
-  RAISE_STRATEGICS = 300003,
-  FORMATIONS_CHANGED = 300004,
-  MOVE_HEROES = 300005,
-  ADVANCE_TREASURE = 300006,
-  TELL_POKEDEX_VISIT = 300007,  // the player has read the encyclopedia
-  COMPOUND_HERO = 300100,
-  RESOLVE_HERO = 300101,
-  PREVIEW_RESOLVE = 300102,
-  SELL_EXP_CARD = 300103,
-};
+using enum HeroProxy::Command;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2, AT_ITS_TOP = -5, TOO_LOW = -6 };
 

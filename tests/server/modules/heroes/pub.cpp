@@ -12,21 +12,7 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-// What the server is asked.
-enum Command {
-  ASK_BANQUET = 450000,
-  ASK_FEAST = 450001,
-  BUY_BANQUET_TOKEN = 450002,
-  BUY_FEAST_TOKEN = 450003,
-  DRAW_AT_BANQUET = 450004,
-  DRAW_NINE_AT_BANQUET = 450005,
-  DRAW_AT_FEAST = 450006,
-  DRAW_NINE_AT_FEAST = 450007,
-  EXCHANGE = 450008,
-  ASK_BANQUET_HISTORY = 450009,  // what others have drawn
-  ASK_FEAST_HISTORY = 450010,
-  ASK_SHOP = 450011,
-};
+using enum PubProxy::Command;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
 constexpr int kDrawsAtOnce = 9;

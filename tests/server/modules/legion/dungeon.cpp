@@ -3,21 +3,16 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
 #include "server/fight.h"
 #include "server/modules/legion/legions.h"
 #include "server/ranking.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  FIGHT = 50000,
-  GET_CAMPAIGN = 270000,
-  CHECK_LEGION_FIGHT = 270001,
-  FIGHT_STRONGHOLD = 270002,
-  OPEN_BOX = 270003,
-  STRONGHOLDS_CHANGED = 270004
-};
+using enum DungeonXProxy::Command;
 
 enum Refusal { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
 constexpr int kChapters = 5, kStagesOfChapter = 5, kFightsADay = 5, kFullProgress = 10000;
@@ -83,7 +78,7 @@ class LegionDungeon {
         {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, rowOf(id).num("allexp") / attacks});
     order.consolation = order.rewards;
 
-    world_.push(FIGHT,
+    world_.push(BattleProxy::FIGHT,
                 showFight(world_, order, request, [this, id](const FightResult& result) { fought(id, result); }));
     return {{"rs", 0}};
   }
@@ -238,8 +233,8 @@ class LegionDungeon {
 void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions) {
   auto dungeon = std::make_shared<LegionDungeon>(world, std::move(legions));
   world.on(GET_CAMPAIGN, [dungeon](const Json&) { return dungeon->state(); });
-  world.on(CHECK_LEGION_FIGHT,
+  world.on(TeamDetailProxy::CHECK_LEGION_FIGHT,
            [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request.value("id", 0))}}; });
-  world.on(FIGHT_STRONGHOLD, [dungeon](const Json& request) { return dungeon->fight(request); });
+  world.on(BattleProxy::FIGHT_STRONGHOLD, [dungeon](const Json& request) { return dungeon->fight(request); });
   world.on(OPEN_BOX, [dungeon](const Json& request) { return dungeon->openBox(request.value("id", 0)); });
 }

@@ -1,27 +1,17 @@
 // What the members of the player's legion give it and get from it: hall, sciences, shop, welfare and spoils.
 #include "framework/config_data_manager.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
+#include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
 
 namespace {
 
-enum Command {
-  GET_SHOP_OR_EXCHANGE = 220002,
-  GET_OR_RAISE_HALL = 220007,
-  DONATE_TO_HALL = 220008,
-  DONATE_TO_SCIENCE = 220009,
-  GET_OR_RAISE_SCIENCE = 220010,
-  GET_WELFARE = 220012,
-  RAISE_OR_TAKE = 220013,  // raises the welfare, or takes what it gives each day
-  TAKE_RESOURCES = 220015,
-  GET_SPOILS = 220016,
-  ALLOT_SPOILS = 220017,
-  GET_HUB = 220600,
-  ANNOUNCE_GIFTS = 220700
-};
+using enum LegionDonationProxy::Command;
+using enum LegionWelfareProxy::Command;
 
 using Power = PlayerPowerDefine;
 constexpr int kSalary = LegionShopProxy::salaryAttribute;
@@ -399,17 +389,17 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
               [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
   legions->on(ANNOUNCE_GIFTS, [hall](const Json& request) { return hall->praise(request); });
 
-  legions->on(GET_SHOP_OR_EXCHANGE, [hall](const Json& request) {
+  legions->on(LegionShopProxy::GET_SHOP_OR_EXCHANGE, [hall](const Json& request) {
     return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
   });
 
-  legions->on(GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
+  legions->on(LegionProxy::GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
   legions->on(RAISE_OR_TAKE, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
   legions->on(TAKE_RESOURCES, [hall](const Json&) { return hall->takeResources(); });
   legions->on(GET_SPOILS, [hall](const Json&) { return hall->spoils(); });
   legions->on(ALLOT_SPOILS, [hall](const Json& request) { return hall->allot(request); });
 
-  legions->on(GET_HUB, [hall, legions](const Json&) {
+  legions->on(LegionProxy::GET_HUB, [hall, legions](const Json&) {
     Json members = legions->membersNow();
     return Json{{"rs", 0},
                 {"mineInfo", legions->mineInfo()},

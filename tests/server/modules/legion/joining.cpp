@@ -6,16 +6,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_LEGIONS = 220100,
-  GET_LEGION = 220101,
-  APPLY_OR_WITHDRAW = 220102,
-  CREATE_LEGION = 220103,
-  SEARCH_LEGION = 220104,
-  GET_RECOMMENDED = 220105,
-  DECIDE_APPLICATION = 220203
-};
+using enum LegionProxy::Command;
 
 using Power = PlayerPowerDefine;
 enum Refusal { NOT_FOUND = -1, IN_ONE = -2, FULL = -3, TOO_LOW = -4, TAKEN = -5, SHORT = -6, BAD_NAME = -7 };

@@ -2,23 +2,15 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/legion/legion_help_proxy.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "server/activities.h"
 #include "server/ranking.h"
 
 namespace {
-
-// What the server tells by itself. What answers a GET is told again when it has changed.
-enum Command {
-  LEGION_NAME_CHANGED = 20201,
-  MEMBER_GAVE = 220018,
-  GET_APPLICATION_COUNT = 220205,
-  CALLS_CHANGED = 220502,
-  UPGRADES_CHANGED = 280016,
-  GET_TASKS = 590000
-};
 
 using Power = PlayerPowerDefine;
 
@@ -208,7 +200,7 @@ void Legions::join(const std::string& id) {
   enter(legion);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", player.name()}}}});
   world.activities->earnGift(ActivityDefine::LEGION_JOIN_CONDITION);
-  world.push(LEGION_NAME_CHANGED, {{"name", legion.name}});
+  world.push(RoleProxy::LEGION_NAME_CHANGED, {{"name", legion.name}});
 }
 
 void Legions::leave() {
@@ -235,7 +227,7 @@ void Legions::leave() {
 
   for (const auto& learn : world.onLegionLeft) learn(name, wasLeader);
   mailUntaken(world, name, waiting);
-  world.push(LEGION_NAME_CHANGED, {{"name", ""}});
+  world.push(RoleProxy::LEGION_NAME_CHANGED, {{"name", ""}});
 }
 
 // ---- members
@@ -334,13 +326,13 @@ void Legions::letApply() {
 void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
   // This tells of a member whom the client doesn't know yet, so it asks for the whole list anew.
-  world.push(MEMBER_GAVE, {{"id", who.playerId}, {"devotoWeek", 0}});
+  world.push(LegionProxy::MEMBER_GAVE, {{"id", who.playerId}, {"devotoWeek", 0}});
   world.cast.setLegion(who.playerId, own()->name);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", who.name}}}});
 }
 
 void Legions::tellApplications() {
-  if (isOfficer()) world.pushState(GET_APPLICATION_COUNT, {{"rs", 0}, {"num", applications.size()}});
+  if (isOfficer()) world.pushState(LegionProxy::GET_APPLICATION_COUNT, {{"rs", 0}, {"num", applications.size()}});
 }
 
 // ---- what its members do
@@ -375,7 +367,7 @@ void Legions::countGift(const std::string& who, int64_t contribute) {
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
   int64_t& thisWeeks = thisWeek().devoted[who];
   thisWeeks += contribute;
-  world.push(MEMBER_GAVE, {{"id", who}, {"devotoWeek", thisWeeks}});
+  world.push(LegionProxy::MEMBER_GAVE, {{"id", who}, {"devotoWeek", thisWeeks}});
 }
 
 void Legions::report(Json entry) {
@@ -455,12 +447,13 @@ void Legions::helpOwn(int buildingType, int index) {
 
     helped->end = std::max(world.now() + 1, helped->end - secondsSaved);
     call->update({{"helpnum", times}, {"helpname", mate->at("name")}});
-    world.push(UPGRADES_CHANGED, {{"buildingShortInfos", Json::array({{{"rs", 0},
-                                                                       {"buildingType", buildingType},
-                                                                       {"index", index},
-                                                                       {"level", helped->level},
-                                                                       {"levelTime", helped->end - world.now()}}})}});
-    world.push(CALLS_CHANGED, {{"infos", Json::array({shown(*call)})}});
+    world.push(BuildingProxy::UPGRADES_CHANGED,
+               {{"buildingShortInfos", Json::array({{{"rs", 0},
+                                                     {"buildingType", buildingType},
+                                                     {"index", index},
+                                                     {"level", helped->level},
+                                                     {"levelTime", helped->end - world.now()}}})}});
+    world.push(LegionHelpProxy::CALLS_CHANGED, {{"infos", Json::array({shown(*call)})}});
 
     helpOwn(buildingType, index);
   });
@@ -498,7 +491,7 @@ void Legions::did(int task) {
     perform(playerId(), worth);
   }
 
-  world.pushState(GET_TASKS, {{"rs", 0}, {"info", tasks()}});
+  world.pushState(LegionTaskProxy::GET_TASKS, {{"rs", 0}, {"info", tasks()}});
 }
 
 bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProxy::getOpenLevel(); }
@@ -601,11 +594,11 @@ void Legions::beBusy() {
     beActive(mate->at("id"), donating);
     perform(mate->at("id"), worth);
     // A player who has been away hears of the tasks when he logs in.
-    if (!world.isCatchingUp()) world.pushState(GET_TASKS, {{"rs", 0}, {"info", tasks()}});
+    if (!world.isCatchingUp()) world.pushState(LegionTaskProxy::GET_TASKS, {{"rs", 0}, {"info", tasks()}});
     countGift(mate->at("id"), contribute);
   } else if (event == CALL) {
     callFor(*mate, BuildingTypeConfig::BARRACK, 1800);
-    world.push(CALLS_CHANGED, {{"infos", Json::array({shown(calls.back())})}});
+    world.push(LegionHelpProxy::CALLS_CHANGED, {{"infos", Json::array({shown(calls.back())})}});
   } else if (const int stronghold = storm()) {
     reportDeed(LegionNewsInfo::ATTACKED, {{"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});
   }

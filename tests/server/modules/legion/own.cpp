@@ -5,26 +5,13 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/share_proxy.h"
 #include "server/modules/legion/legions.h"
 #include "server/modules/social/chat.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_OWN_LEGION = 220200,
-  CHANGE_MEMBER = 220201,
-  GET_APPLICATIONS = 220202,
-  DECIDE_APPLICATION = 220203,
-  REFUSE_ALL = 220204,
-  GET_APPLICATION_COUNT = 220205,
-  EDIT_SETTINGS = 220210,
-  RENAME_JOBS = 220220,
-  SET_JOB = 220221,
-  RECRUIT = 220400,
-  DISSOLVE = 220503,
-  SHARE = 250000
-};
+using enum LegionProxy::Command;
 
 enum Refusal { NOT_ALLOWED = -2, GONE = -3, FULL = -4, CROWDED = -5 };
 
@@ -176,7 +163,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
               {"type", ChatShareType::RECRUIT_TYPE},
               {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
     rememberShown(world, call);  // for later logins
-    world.push(SHARE, call);
+    world.push(ShareProxy::SHARE, call);
     return Json{{"rs", 0}};
   });
 

@@ -1,17 +1,11 @@
 // What the members of the player's legion do together: help with buildings, tasks, and the news that it makes.
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/legion/legion_help_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "server/modules/legion/legions.h"
 
 namespace {
-
-// What the server is asked, and what it tells by itself.
-enum Command {
-  LEGION_NAME_CHANGED = 20201,
-  GET_NEWS = 220300,
-  GET_CALLS = 220500,
-  HELP = 220501,
-  ASK_LEGION_FOR_HELP = 280017,
-  GET_TASKS = 590000
-};
 
 enum Refusal { ASKED = -2, GONE = -3 };
 
@@ -26,7 +20,7 @@ Json callsOf(Legions& legions) {
 }  // namespace
 
 void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
-  world.on(ASK_LEGION_FOR_HELP, [legions](const Json& request) {
+  world.on(BuildingProxy::ASK_LEGION_FOR_HELP, [legions](const Json& request) {
     int type = request["buildingType"], index = request["index"];
     Json answer{{"rs", 0}, {"buildingType", type}, {"index", index}};
     const CityBuilding* building = legions->player.find(type, index);
@@ -49,8 +43,9 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     return answer;
   });
 
-  legions->on(GET_CALLS, [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
-  legions->on(HELP, [legions](const Json& request) {
+  legions->on(LegionHelpProxy::GET_CALLS,
+              [legions](const Json&) { return Json{{"rs", 0}, {"infos", callsOf(*legions)}}; });
+  legions->on(LegionHelpProxy::HELP, [legions](const Json& request) {
     size_t helped = std::erase_if(legions->calls, [&](const Json& call) {
       return std::ranges::find(request["ids"], call["id"]) != request["ids"].end() &&
              call["playerId"] != legions->playerId();
@@ -59,8 +54,10 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     return Json{{"rs", helped > 0 ? 0 : GONE}};
   });
 
-  legions->on(GET_NEWS, [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });
-  legions->on(GET_TASKS, [legions](const Json&) { return Json{{"rs", 0}, {"info", legions->tasks()}}; });
+  legions->on(LegionTaskProxy::GET_NEWS,
+              [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });
+  legions->on(LegionTaskProxy::GET_TASKS,
+              [legions](const Json&) { return Json{{"rs", 0}, {"info", legions->tasks()}}; });
 
   world.afterEach.push_back([legions] {
     legions->forgetEnded();
@@ -73,7 +70,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
   world.onLegionRenamed.push_back([&world, legions](const std::string&, const std::string& to) {
     legions->own()->name = to;
     world.player.info["legionName"] = to;
-    world.push(LEGION_NAME_CHANGED, {{"name", to}});
+    world.push(RoleProxy::LEGION_NAME_CHANGED, {{"name", to}});
   });
 
   world.atLogin["legionTask"] = [legions] { return legions->isIn() ? legions->tasks() : Json(); };

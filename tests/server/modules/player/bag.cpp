@@ -5,6 +5,8 @@
 #include "game/given_name.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
@@ -12,22 +14,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  BROADCAST_PUBLISHED = 30104,
-  FIND_PLAYER = 80006,
-  GET_MARCHES = 80100,  // answered by roads.cpp
-  USE_ITEM = 90001,
-  USE_ITEM_WITH_NAME = 90004,
-  EFFECT_TO_REPLACE = 90005,
-  BROADCAST = 90006,
-  CONTRIBUTE_TO_LEGION = 90007,
-  COMPOSE = 90008,
-  COOLDOWNS_CHANGED = 90009,
-  BUY_RESOURCE = 100007,
-  BUY_GOODS = 100008,
-  NOTICES_PUBLISHED = 140008
-};
+using enum ItemProxy::Command;
 
 using Power = PlayerPowerDefine;
 using Kind = GamePowerConfig;
@@ -124,7 +111,7 @@ void reportTeams(World& world, const Cast::Person& who) {
   auto place = [](const Json& x, const Json& y) { return "(" + x.dump() + "," + y.dump() + ")"; };
   std::string text = who.name + "的城池在" + place(who.city.x, who.city.y) + "。";
   std::string teams;
-  const Json roads = world.ask(GET_MARCHES, {});
+  const Json roads = world.ask(RoadProxy::GET_MARCHES, {});
   for (const Json& line : roads["teamInfoList"]) {
     if (line["playerId"] == who.playerId) {
       teams +=
@@ -234,7 +221,7 @@ void addBagRules(World& world) {
     Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
     const Json chat = chatLine(world, player.name(), Channel::WORLD, request["mess"]);
     rememberLine(world, chat);
-    world.push(NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
+    world.push(ChatProxy::NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
 

@@ -6,8 +6,6 @@
 
 namespace {
 
-enum Command { ASK_WHETHER_ENDED = 90002, BUFFS_CHANGED = 90003 };
-
 using Power = PlayerPowerDefine;
 
 constexpr int kOtherBuff = 2;  // what helps the army, and whatever honours do
@@ -109,10 +107,11 @@ void addBuffRules(World& world) {
   };
   hasChanged();  // what there is now comes with the login
   world.afterEach.push_back([&world, hasChanged]() mutable {
-    if (hasChanged()) world.pushState(BUFFS_CHANGED, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
+    if (hasChanged())
+      world.pushState(ItemBuffProxy::BUFFS_CHANGED, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
   });
 
-  world.on(ASK_WHETHER_ENDED, [&world](const Json& request) {
+  world.on(ItemBuffProxy::ASK_WHETHER_ENDED, [&world](const Json& request) {
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
     for (const Json& info : infos(world)) {

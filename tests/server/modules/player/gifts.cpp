@@ -2,11 +2,11 @@
 #include "server/modules/player/gifts.h"
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/events/open_server_gift_proxy.h"
+#include "game/proxy/player/setting_proxy.h"
 #include "server/world.h"
 
 namespace {
-
-enum Command { TAKE_DAY_GIFT = 20015, ASK_REEL = 20016, TURN_REMINDERS = 20300 };
 
 int takeDay(Player& player, int day) {
   constexpr int notYet = -1;
@@ -88,10 +88,10 @@ Json drawReel(Player& player, size_t& times) {
 
 void addGiftRules(World& world) {
   Player& player = world.player;
-  world.on(TAKE_DAY_GIFT, [&player](const Json& request) {
+  world.on(OpenServerGiftProxy::TAKE_DAY_GIFT, [&player](const Json& request) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
-  world.on(ASK_REEL, [&player, times = size_t(0)](const Json& request) mutable {
+  world.on(OpenServerGiftProxy::ASK_REEL, [&player, times = size_t(0)](const Json& request) mutable {
     constexpr int draws = 1;
     return request.value("type", 0) == draws ? drawReel(player, times) : showReel(player);
   });
@@ -100,5 +100,5 @@ void addGiftRules(World& world) {
   world.onFirstToday.push_back([&player] { beginDay(player); });
 
   // The player has turned a reminder on or off. This server sends none.
-  world.on(TURN_REMINDERS, [](const Json&) { return Json{{"rs", 0}}; });
+  world.on(SettingProxy::TURN_REMINDERS, [](const Json&) { return Json{{"rs", 0}}; });
 }

@@ -1,18 +1,13 @@
 // The titles and head frames that the player wears, and his pendants.
 #include "server/modules/player/honours.h"
+#include "game/proxy/player/honour_proxy.h"
+#include "game/proxy/player/rank_proxy.h"
+#include "game/proxy/player/setting_proxy.h"
+#include "game/proxy/war/city_war_proxy.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  TITLES_CHANGED = 20800,
-  PUT_ON_TITLE = 20802,
-  PENDANTS_CHANGED = 20804,
-  PUT_ON_FRAME = 20805,
-  FRAMES_CHANGED = 20806,
-  ASK_RANKS = 210000,      // answered by ranks.cpp
-  GET_TOWN_RANKS = 470005  // answered by town_wars.cpp
-};
+using enum HonourProxy::Command;
 
 // Titles and frames last for a time.
 using HonourList = Json Honours::*;
@@ -47,10 +42,10 @@ void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, popularity = 13, most = 10, day = 86'400;
   if (!world.cast.leadsLegion()) return;
 
-  Json legions = world.ask(GET_TOWN_RANKS, {})["townRankInfoList"];  // the one with the most towns comes first
+  Json legions = world.ask(CityWarProxy::GET_RANKS, {})["townRankInfoList"];  // the one with the most towns comes first
   if (legions[0]["legionName"] == world.player.legionName()) honour(world, largest, day);
 
-  const Json rankings = world.ask(ASK_RANKS, {})["rankListInfo"];
+  const Json rankings = world.ask(RankProxy::ASK_RANKS, {})["rankListInfo"];
   for (const Json& ranking : rankings) {
     if (int rank = ranking["myRank"]["rank"]; ranking["typeId"] == popularity && rank > 0 && rank <= most)
       honour(world, popular, day);
@@ -101,7 +96,7 @@ void winPendant(World& world, int pendant) {
   if (all.is_null()) all = Json::array();
   if (std::ranges::find(all, Json(pendant)) != all.end()) return;
   all.push_back(pendant);
-  world.pushState(PENDANTS_CHANGED, {{"rs", 0}, {"pendantHas", all}});
+  world.pushState(SettingProxy::PENDANTS_CHANGED, {{"rs", 0}, {"pendantHas", all}});
 }
 
 void addHonourRules(World& world) {

@@ -1,19 +1,14 @@
 // What the player learns for his soldiers: skills from books, and the talents of the war books.
 #include "server/modules/player/learning.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/player/skill_proxy.h"
 #include "game/proxy/player/talent_proxy.h"
 #include "server/world.h"
 
 namespace {
 
-enum Command {
-  GET_SKILLS = 120000,
-  RAISE_SKILL = 120001,
-  RESET_SKILLS = 120002,
-  RAISE_TALENT = 390001,
-  RESET_TALENTS = 390002,
-  USE_FORMATION = 390003
-};
+using enum SkillProxy::Command;
+using enum TalentProxy::Command;
 
 using Power = PlayerPowerDefine;
 
@@ -141,7 +136,7 @@ void addLearningRules(World& world) {
     record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   }
 
-  world.on(GET_SKILLS, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
+  world.on(SKILLS_CHANGED, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
   world.on(RAISE_SKILL, [&player](const Json& request) { return raiseSkill(player, request); });
   world.on(RESET_SKILLS, [&player](const Json&) { return resetSkills(player); });
 

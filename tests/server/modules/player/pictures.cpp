@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Command { BEGIN_UPLOAD = 140200, TELL_UPLOADED = 140201, REVIEWED = 140202, TELL_DOWNLOADED = 140203 };
+using enum CustomHeadManager::Command;
 
 using Status = CustomHeadStatus;
 

@@ -6,16 +6,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  RAISE_MILITARY_RANK = 20001,
-  BUY_PROSPERITY = 20003,
-  RAISE_COMMAND = 20004,
-  TAKE_PRESTIGE = 20005,  // today's grant
-  ASK_PRESTIGE_STATE = 20010,
-  MILITARY_RANK_GRANTED = 20017,
-  LEVEL_UP = 20808
-};
+using enum PromotionProxy::Command;
 
 using Power = PlayerPowerDefine;
 
@@ -139,7 +130,8 @@ void addPromotionRules(World& world) {
     return Json{{"rs", rs}};
   });
   world.beforeLogin.push_back([&world, granted] {
-    if (int rank = std::exchange(*granted, 0)) world.push(MILITARY_RANK_GRANTED, {{"rs", 0}, {"preid", rank}});
+    if (int rank = std::exchange(*granted, 0))
+      world.push(RoleProxy::MILITARY_RANK_GRANTED, {{"rs", 0}, {"preid", rank}});
   });
 
   world.on(BUY_PROSPERITY, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
@@ -152,7 +144,7 @@ void addPromotionRules(World& world) {
   });
 
   auto state = [&player] { return int(player.today.of<Today>().isGranted); };
-  world.on(ASK_PRESTIGE_STATE, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
+  world.on(RoleProxy::ASK_PRESTIGE_STATE, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
   world.atLogin["actorInfo/fameState"] = state;
 
   world.onDayOver.push_back([&player] {

@@ -1,9 +1,8 @@
 // The rankings of the whole server, and who holds its resource points.
+#include "game/proxy/player/rank_proxy.h"
 #include "server/world.h"
 
 namespace {
-
-enum Command { ASK_RANKS = 210000, ASK_RESOURCE_RANKS = 210001 };
 
 using Power = PlayerPowerDefine;
 
@@ -89,7 +88,7 @@ void addRankRules(World& world) {
     world.player.didTimes(Player::KILL_SOLDIERS, kills);
   });
   world.atLogin["rankinfos"] = [&world] { return ranks(world); };
-  world.on(ASK_RANKS, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
-  world.on(ASK_RESOURCE_RANKS,
+  world.on(RankProxy::ASK_RANKS, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
+  world.on(RankProxy::ASK_RESOURCE_RANKS,
            [&world](const Json&) { return Json{{"rs", 0}, {"worldResRankInfos", holders(world)}}; });
 }

@@ -5,8 +5,6 @@
 
 namespace {
 
-enum Command { REGISTER_NAME = 460000, ASK_STATE = 460001 };
-
 struct Today {
   int64_t onlineTime = 0, recharge = 0;  // of today, before the server began
 };
@@ -49,10 +47,10 @@ void addRealNameRules(World& world) {
     return all;
   };
 
-  world.on(ASK_STATE, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });
+  world.on(RealNameProxy::ASK_STATE, [now](const Json&) { return Json{{"rs", 0}, {"info", now()}}; });
 
   // A number tells the year of birth: of this world's players, those born after 2008 are minors.
-  world.on(REGISTER_NAME, [&info, now](const Json& request) {
+  world.on(RealNameProxy::REGISTER_NAME, [&info, now](const Json& request) {
     constexpr int wrongNumber = -1, lastAdult = 2008;
     std::string number = request.value("idNum", "");
     // The last place of such a number may hold a letter.

@@ -10,17 +10,7 @@
 
 namespace {
 
-enum Command {
-  LOGIN_SNAPSHOT = 20000,
-  CREATE_ROLE = 20008,
-  BUY_ENERGY = 20011,
-  CHANGE_PORTRAIT = 20012,
-  BUY_CRUSADE_ENERGY = 20018,
-  TAKE_NEWCOMERS_GIFT = 20301,
-  ASK_FOR_BOOM = 20500,
-  ASK_FOR_ENERGY = 20501,
-  ASK_FOR_CRUSADE_ENERGY = 20502
-};
+using enum RoleProxy::Command;
 
 using Power = PlayerPowerDefine;
 
@@ -88,7 +78,7 @@ void addRoleRules(World& world) {
     }
   });
 
-  world.on(LOGIN_SNAPSHOT, [&world, &player](const Json&) {
+  world.on(NetChannel::LOGIN_SNAPSHOT, [&world, &player](const Json&) {
     for (const auto& settle : world.beforeLogin) settle();
 
     Json snapshot = player.snapshot();

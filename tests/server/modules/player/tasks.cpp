@@ -8,13 +8,7 @@
 
 namespace {
 
-enum Command {
-  ASK_TASKS = 190000,  // the answer is also told by itself
-  TAKE_REWARD = 190001,
-  CHANGE_DAILY = 190002,
-  TAKE_ACTIVE_BOX = 190003,
-  TAKE_EXPLOIT_BOX = 190004
-};
+using enum TaskProxy::Command;
 
 using Power = PlayerPowerDefine;
 

@@ -5,7 +5,10 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/friend_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
+#include "game/proxy/social/share_proxy.h"
+#include "game/proxy/war/arena_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
@@ -20,26 +23,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ASK_RECENT_CONTACTS = 20400,
-  SAY = 140000,  // also tells what others say
-  ASK_ABOUT_PLAYER = 140001,
-  WHISPER = 140002,
-  PARTNER_WHISPERED = 140003,
-  FIND_PARTNER = 140004,
-  BLOCK_PLAYER = 140005,
-  ASK_BLOCK_LIST = 140006,
-  UNBLOCK_PLAYER = 140007,
-  ASK_MY_TYPE = 140009,
-  ASK_WHAT_WAS_SAID = 140010,
-  REPORT_PLAYER = 140011,
-  PARTNERS_LISTED = 140012,
-  FETCH_VOICE = 140100,
-  READ_MAIL = 160001,
-  GET_ARENA_REPORT = 200101,
-  SHARE = 250000
-};
+using enum ChatProxy::Command;
 
 // What the channels have said of late: a login tells it again.
 struct Said {
@@ -147,7 +131,7 @@ class Talk {
           continue;
         }
         tellLines();
-        world_.push(SHARE, line["shown"]);
+        world_.push(ShareProxy::SHARE, line["shown"]);
       }
       tellLines();
 
@@ -285,7 +269,7 @@ class Talk {
   }
   void share(const Json& shown) {
     rememberShown(world_, shown);
-    world_.push(SHARE, shown);
+    world_.push(ShareProxy::SHARE, shown);
   }
 
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
@@ -397,9 +381,10 @@ Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Js
       return {"soldierInfo", {{"typeid", typeId}, {"powerInfo", values}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
     }
     case ChatShareType::REPORT_TYPE:
-      return {"reportInfo", world.ask(READ_MAIL, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
+      return {"reportInfo", world.ask(MailProxy::READ_MAIL, {{"id", std::to_string(id)}}).value("info", Json()),
+              "战报"};
     case ChatShareType::ARENA_TYPE:
-      return {"areanInfo", world.ask(GET_ARENA_REPORT, {{"id", id}}).value("infos", Json()), "演武战报"};
+      return {"areanInfo", world.ask(ArenaProxy::GET_REPORT, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ChatShareType::ADVISER_TYPE: {
       Json adviser = record(GamePowerConfig::Counsellor);
       return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, kindOf(adviser, "typeId"))};
@@ -456,9 +441,9 @@ void addChatRules(World& world) {
 
   world.on(ASK_MY_TYPE, [](const Json&) { return Json{{"type", 0}}; });  // the player's own lines bear no mark
   world.on(FETCH_VOICE, [talk](const Json& request) { return talk->voice(request); });
-  world.on(ASK_RECENT_CONTACTS, [talk](const Json&) { return talk->contacts(); });
+  world.on(FriendProxy::ASK_RECENT_CONTACTS, [talk](const Json&) { return talk->contacts(); });
 
-  world.on(SHARE, [&world, &player](const Json& request) {
+  world.on(ShareProxy::SHARE, [&world, &player](const Json& request) {
     if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.ownLegion()) return Json{{"rs", kUnknown}};
 
     const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);

@@ -1,9 +1,10 @@
 // Boards of comments. Each subject has the same ones in the beginning.
+#include "game/proxy/social/comment_proxy.h"
 #include "server/world.h"
 
 namespace {
 
-enum Command { ASK_BOARD = 420000, WRITE_COMMENT = 420001, LIKE_COMMENT = 420002 };
+using enum CommentProxy::Command;
 enum Refusal { TOO_LOW = -1, TOO_SOON = -2, DONE = -3 };
 constexpr int kLevelNeeded = 25, kPauseSeconds = 1800;
 

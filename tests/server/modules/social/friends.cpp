@@ -1,17 +1,10 @@
 // Friends, and the blessings that they send each other once a day.
+#include "game/proxy/social/friend_proxy.h"
 #include "server/modules/social/chat.h"
 
 namespace {
 
-enum Command {
-  ASK_FRIENDS = 170000,
-  ADD_FRIEND = 170001,
-  SEARCH_PLAYER = 170002,
-  REMOVE_FRIEND = 170003,
-  BLESS_FRIENDS = 170004,
-  BLESSINGS_RECEIVED = 170005,
-  COLLECT_BLESSINGS = 170006
-};
+using enum FriendProxy::Command;
 enum Refusal { UNKNOWN = -1, DONE = -2, ENOUGH = -3 };
 constexpr int kBlessingsADay = 10;
 

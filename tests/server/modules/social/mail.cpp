@@ -7,21 +7,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  ASK_MAILS = 160000,
-  READ_MAIL = 160001,
-  ASK_NEW_MAIL = 160002,
-  SEND_LETTER = 160003,
-  DELETE_MAILS = 160004,
-  TAKE_GIFTS = 160006,
-  MAILS_ARRIVED = 160007,
-  COLLECT_MAIL = 160008,
-  DROP_COPIES = 160009,
-  NEWS_ARRIVED = 160010,  // 您有新的消息
-  TAKE_ALL_GIFTS = 160011,
-  READ_ALL = 160012
-};
+using enum MailProxy::Command;
 
 using Mail = MailShortInfo;
 

@@ -6,13 +6,15 @@
 #include "framework/look_up.h"
 #include "framework/value.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "game/proxy/social/share_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "game/reward_manager.h"
 #include "server/modules/social/chat.h"
+#include "support/models.h"
 
 namespace {
-
-enum Command { SHARE = 250000, GET_LORD_CITIES = 360010, GET_IMPERIAL_CITIES = 550001 };
 
 using Power = PlayerPowerDefine;
 
@@ -47,16 +49,25 @@ void say(World& world, News what, const std::array<std::string, 3>& names) {
                    {"noticeId", what},
                    {"chat", line}};
   rememberShown(world, shown);
-  world.push(SHARE, shown);
+  world.push(ShareProxy::SHARE, shown);
 }
 
 // Where things are won, by the request that wins them.
-const std::map<int, News> kLuckyPlaces{
-    {130102, News::ORDNANCE},      {230001, News::GIFT},          {230014, News::VIP_BOX},
-    {230022, News::DAY_TURNTABLE}, {230023, News::EMPEROR_AWARD}, {230026, News::SQUIBS},
-    {230030, News::EGGS},          {230034, News::WINE},          {230045, News::LION},
-    {230047, News::TREASURE_HUNT}, {230053, News::RICHES},        {450004, News::TAVERN},
-    {450005, News::TAVERN},        {450006, News::TAVERN},        {450007, News::TAVERN}};
+const std::map<int, News> kLuckyPlaces{{PartsProxy::COMPOUND, News::ORDNANCE},
+                                       {ActivityProxy::CLAIM, News::GIFT},
+                                       {VIPBoxProxy::BUY_BOXES, News::VIP_BOX},
+                                       {TurnTableProxy::SPIN, News::DAY_TURNTABLE},
+                                       {EmperorAwardProxy::TAKE_AWARD, News::EMPEROR_AWARD},
+                                       {SquibProxy::KINDLE, News::SQUIBS},
+                                       {SmashEggProxy::SMASH, News::EGGS},
+                                       {CookingProxy::TOAST, News::WINE},
+                                       {LionTurntableProxy::SPIN, News::LION},
+                                       {JingJueCityProxy::OPEN_DOORS, News::TREASURE_HUNT},
+                                       {LegionRichProxy::CLAIM, News::RICHES},
+                                       {PubProxy::DRAW_AT_BANQUET, News::TAVERN},
+                                       {PubProxy::DRAW_NINE_AT_BANQUET, News::TAVERN},
+                                       {PubProxy::DRAW_AT_FEAST, News::TAVERN},
+                                       {PubProxy::DRAW_NINE_AT_FEAST, News::TAVERN}};
 
 std::string nameOf(TableName table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column));
@@ -164,13 +175,13 @@ class Herald {
   }
   Holders lordCities() const {
     Holders all;
-    const Json answer = world_.ask(GET_LORD_CITIES, Json::object());
+    const Json answer = world_.ask(LordCityProxy::GET_CITIES, Json::object());
     for (const Json& city : answer["cityInfos"]) all[city["cityId"]] = city["legionName"];
     return all;
   }
   Holders imperialCities() const {
     Holders all;
-    const Json answer = world_.ask(GET_IMPERIAL_CITIES, Json::object());
+    const Json answer = world_.ask(EmperorCityProxy::GET_CITIES, Json::object());
     for (const Json& city : answer["cityStateInfoList"])
       all[city["cityInfo"]["cityId"]] = city["cityInfo"]["legionName"];
     return all;

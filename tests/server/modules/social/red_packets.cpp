@@ -1,6 +1,7 @@
 // Red packets that players hand out in the chat. The first one of the cast comes soon after a login.
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
+#include "game/proxy/events/red_bag_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "server/modules/social/chat.h"
 
@@ -134,6 +135,7 @@ class RedPackets {
 void addRedPacketRules(World& world) {
   auto packets = std::make_shared<RedPackets>(world);
   world.beforeLogin.push_back([packets] { packets->begin(); });
-  world.on(540000, [packets](const Json& request) { return packets->give(request); });
-  world.on(540001, [packets](const Json& request) { return packets->grab(number(request["id"])); });
+  world.on(RedBagProxy::GIVE_PACKET, [packets](const Json& request) { return packets->give(request); });
+  world.on(RedBagProxy::GRAB_PLAYERS_PACKET,
+           [packets](const Json& request) { return packets->grab(number(request["id"])); });
 }

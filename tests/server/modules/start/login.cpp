@@ -1,12 +1,13 @@
 // How a client comes in: its account, the server's clock, and the records that it keeps here.
+#include "game/net_channel.h"
+#include "game/proxy/start/system_proxy.h"
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
 namespace {
 
-// What the server is asked.
-enum Command { HEARTBEAT = 8888, LOG_IN_AT_GATE = 9999, LOG_IN = 10000, STORE_RECORD = 30101 };
+using enum NetChannel::Command;
 
 }  // namespace
 
@@ -24,7 +25,7 @@ void addLoginRules(World& world) {
   });
 
   // The client stores a record, and gets it back at its next login.
-  world.on(STORE_RECORD, [&world](const Json& request) {
+  world.on(SystemProxy::STORE_RECORD, [&world](const Json& request) {
     const Json& note = request["cacheInfo"];
     Json kept = Json::array();
     Json& notes = world.player.part(PlayerPart("cacheInfos"));

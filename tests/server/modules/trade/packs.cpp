@@ -1,17 +1,12 @@
 // Packs for money (world/packs.json), and the gifts that the first VIP level brings.
 #include "framework/config_data_manager.h"
+#include "game/proxy/trade/gift_bag_proxy.h"
+#include "game/proxy/trade/vip_supply_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_SUPPLY = 380000,
-  TAKE_GIFT = 380001,
-  PACK_CHANGED = 430000,
-  GET_PACKS = 430001,
-  ORDER_PACK = 430002,  // asks whether it can still be bought, before the player pays
-};
+using enum GiftBagProxy::Command;
 
 // The record of a pack as it is now; null when it is over or sold out.
 Json packNow(const World& world, const Json& pack, int64_t begun) {
@@ -97,8 +92,8 @@ void addPackRules(World& world) {
   auto supply = std::make_shared<Supply>(world);
   world.atLogin["vipSupplyInfo"] = [supply] { return supply->info(); };
   world.onNewDay.push_back([supply] { supply->beginDay(); });
-  world.on(GET_SUPPLY, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
-  world.on(TAKE_GIFT, [supply](const Json& request) {
+  world.on(VipSupplyProxy::GET_SUPPLY, [supply](const Json&) { return Json{{"rs", 0}, {"info", supply->info()}}; });
+  world.on(VipSupplyProxy::TAKE_GIFT, [supply](const Json& request) {
     return Json{{"rs", supply->take(request["receiveDay"])}, {"receiveDay", request["receiveDay"]}};
   });
 }

@@ -3,14 +3,14 @@
 #include "framework/config_data_manager.h"
 #include "game/charge_goods.h"
 #include "game/game_config.h"
+#include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/player/role_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 #include "server/activities.h"
 
 namespace {
 
 using Power = PlayerPowerDefine;
-
-// What the server is asked, and what it tells by itself.
-enum Command { DOUBLE_RECHARGES_CHANGED = 20807, RECHARGE_BOOKED = 30102, REDEEM_CODE = 240000 };
 
 int64_t experienceOf(int vipLevel) {
   // POWER_vipExp, and how much of it the level takes. Nothing for a level that doesn't exist.
@@ -43,11 +43,11 @@ void sellGold(World& world, int yuan, int64_t gold) {
   bool isDouble = left.size() < list.size();
   int64_t bonus = ConfigDataManager::find(ConfigData::ChargeConfig, {{"limit", yuan}}).num("restore");
   player.add(Power::POWER_gold, gold + (isDouble ? gold : bonus));
-  world.push(RECHARGE_BOOKED, {{"amount", yuan}});
+  world.push(SystemProxy::RECHARGE_BOOKED, {{"amount", yuan}});
 
   if (!isDouble) return;
   list = left;
-  world.push(DOUBLE_RECHARGES_CHANGED, {{"rs", 0}, {"chargeDoubleList", left}});
+  world.push(RoleProxy::DOUBLE_RECHARGES_CHANGED, {{"rs", 0}, {"chargeDoubleList", left}});
 }
 
 // `type` is what was paid for: gold, or one of the things that are sold for money.
@@ -72,7 +72,7 @@ void pay(World& world, int yuan, int type) {
 
 void addRechargeRules(World& world) {
   world.atLogin[DOUBLED] = [&world] { return doubles(world); };
-  world.on(REDEEM_CODE, [&world](const Json& request) {
+  world.on(ActivityProxy::REDEEM_CODE, [&world](const Json& request) {
     constexpr int unknown = -1;
     const std::string code = request.value("cdkey", "");
     int yuan = 0, type = 0, end = 0;

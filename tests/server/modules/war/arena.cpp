@@ -10,20 +10,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_INFO = 200000,
-  CHALLENGE = 200001,
-  BUY_CHALLENGE = 200003,
-  BUY_GOODS = 200004,
-  TAKE_REWARD = 200005,
-  END_PAUSE = 200006,
-  GET_REPORTS = 200100,
-  GET_REPORT = 200101,
-  DELETE_REPORTS = 200102,
-  OWN_REPORT_CAME = 200104,
-  REPORTS_CAME = 200105
-};
+using enum ArenaProxy::Command;
 
 using Power = PlayerPowerDefine;
 enum Refusal {

@@ -1,9 +1,10 @@
 // Fights that the player asks for and watches, and those that he wants to see again.
+#include "game/proxy/war/battle_proxy.h"
 #include "server/fight.h"
 #include "server/modules/army/teams.h"
 
 namespace {
-enum Command { FIGHT = 50000, END_FIGHT = 50001, GET_STORED_FIGHT = 160005 };
+using enum BattleProxy::Command;
 }
 
 void addBattleRules(World& world) {

@@ -4,23 +4,14 @@
 #include "game/battle_type.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
+#include "game/proxy/war/team_detail_proxy.h"
 #include "platform/core/chance.h"
 #include "server/fight.h"
 #include "server/modules/war/expedition.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_DUNGEON = 60001,
-  CHECK_FIGHT = 60002,
-  TAKE_BOX = 60003,
-  BUY_TIMES = 60004,
-  SWEEP = 60005,
-  LIST_CHANGED = 60006,
-  CHAPTER_FIRST_WON = 60104,  // 本章已通关！是否前往下一章？
-  GET_NEW_TIMES = 60106
-};
+using enum DungeonProxy::Command;
 
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
@@ -320,7 +311,7 @@ void addCampaignRules(World& world) {
     world.shared.of<FightRules>()[type] = [campaign](const Json& request) { return campaign->fight(request); };
 
   world.on(GET_DUNGEON, [campaign](const Json& request) { return campaign->detail(request["id"]); });
-  world.on(CHECK_FIGHT,
+  world.on(TeamDetailProxy::CHECK_FIGHT,
            [campaign](const Json& request) { return Json{{"rs", campaign->check(request.value("evendId", 0))}}; });
   world.on(TAKE_BOX,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
@@ -328,7 +319,7 @@ void addCampaignRules(World& world) {
     const bool isBuying = request.value("type", 0) == ChallengeTimes::BUY;
     return isBuying ? campaign->buyTimes(request["dungeoId"]) : campaign->priceOfTimes(request["dungeoId"]);
   });
-  world.on(SWEEP, [campaign](const Json& request) { return campaign->sweep(request); });
+  world.on(TeamDetailProxy::SWEEP, [campaign](const Json& request) { return campaign->sweep(request); });
   world.on(GET_NEW_TIMES, [campaign](const Json&) { return campaign->times(); });
   world.atLogin["dungeonInfos"] = [campaign] { return campaign->list(); };
 }

@@ -26,7 +26,6 @@ inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> a
 // teams that are beaten go home.
 inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker, int fightType,
                                           const Player::Bonuses& support) {
-  constexpr int sendHome = 80004, teamChanged = 80104;
   std::vector<FightResult> fights;
   for (const Json& stationed : teamsAt(world, place)) {
     const int64_t id = stationed["id"];
@@ -48,10 +47,10 @@ inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker
     fights.push_back(result);
 
     if (!result.won) {
-      world.push(teamChanged, {{"rs", 0}, {"taskTeamInfo", *team}});
+      world.push(MarchProxy::TEAM_CHANGED, {{"rs", 0}, {"taskTeamInfo", *team}});
       break;
     }
-    world.ask(sendHome, {{"id", std::to_string(id)}});
+    world.ask(MarchProxy::SPEED_UP_OR_CALL_HOME, {{"id", std::to_string(id)}});
   }
   return fights;
 }

@@ -13,18 +13,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_CITY = 550000,
-  GET_CITIES = 550001,
-  GET_REPORTS = 550002,
-  GET_RANKS = 550003,
-  GET_WAR_STATE = 550004,
-  BUY_ENERGY = 550005,
-  CITY_CHANGED = 551000,
-  TAKE_CITY_REWARD = 551001,
-  TAKE_RANK_REWARD = 551003
-};
+using enum EmperorCityProxy::Command;
 
 class EmperorCities {
  public:

@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Command { GET_STATE = 60100, GO_BACK = 60101, START_SWEEP = 60102, STOP_SWEEP = 60103, GET_SWEEP_TIME = 60105 };
+using enum LimitExpProxy::Command;
 
 using Power = PlayerPowerDefine;
 enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };

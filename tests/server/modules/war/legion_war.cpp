@@ -5,28 +5,15 @@
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "server/fight.h"
 #include "server/modules/social/news.h"
 #include "server/ranking.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  FIGHT = 50000,
-  GET_STATUS = 330000,
-  GET_MEMBERS = 330001,
-  GET_LEGIONS = 330002,
-  SIGN_UP_OR_OFF = 330003,
-  GET_TEAM = 330004,
-  ENTER_FIELD = 330005,
-  REPORT_CAME = 330006,
-  GET_MEMBER_RANKS = 330007,
-  GET_LEGION_RANKS = 330008,
-  GET_FIGHT = 330009,
-  WAR_STATE_CHANGED = 330100,
-  ROUND_CHANGED = 330101
-};
+using enum LegionWarProxy::Command;
 
 enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
@@ -202,7 +189,7 @@ class LegionWar {
 
     Json report = battle->second.report();
     report["rc"] = watched;
-    world_.push(FIGHT, report);
+    world_.push(BattleProxy::FIGHT, report);
     return {{"rs", 0}};
   }
 

@@ -3,6 +3,10 @@
 #include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
+#include "game/proxy/war/lord_city_battle_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "game/world_layout.h"
 #include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
@@ -16,42 +20,9 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  FIGHT = 50000,
-  GET_CITIES = 360010,
-  GET_CITY = 360011,
-  INVITE_VICE_LEGION = 360012,
-  BUY_BUFF = 360013,
-  SET_DEFENCE_TEAM = 360014,
-  VOTE = 360015,
-  GET_VOTES = 360017,
-  TAKE_VOTE_REWARD = 360018,
-  WITHDRAW_DEFENCE_TEAM = 360019,
-  GET_DEFENDERS = 360020,
-  ATTACK_BOSS = 360021,
-  ATTACK_WALL = 360022,
-  ATTACK_PLAYER = 360023,
-  BUY_OFF_REST = 360024,
-  GET_OWN_REPORTS = 360025,
-  GET_ALL_REPORTS = 360026,
-  TAKE_CITY_REWARD = 360031,
-  GET_PLAYER_RANKS = 360032,
-  GET_LEGION_RANKS = 360033,
-  GET_MEMBER_RANKS = 360034,
-  GET_BUFFS = 360041,
-  GET_PLAYER_INFO = 360042,
-  HOLDER_CHANGED = 360043,
-  DEFENDERS_CHANGED = 360044,
-  HEALTH_CHANGED = 360045,
-  GET_QUALIFIED_LEGIONS = 360046,
-  INVITATION_CAME = 360047,
-  ANSWER_INVITATION = 360048,
-  INVITATION_ANSWERED = 360049,
-  SKILLS_CHANGED = 360050,
-  USE_SKILL = 360051,
-  REWARD_COUNT_CHANGED = 360052
-};
+using enum LordCityAffairsProxy::Command;
+using enum LordCityBattleProxy::Command;
+using enum LordCityProxy::Command;
 
 enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
 enum Reward { NONE, WAITS, TAKEN };
@@ -311,7 +282,7 @@ class LordCities {
       tellDefenders(id);
     }
 
-    world_.push(FIGHT, report);
+    world_.push(BattleProxy::FIGHT, report);
     Json answer{{"rs", 0}, {"cd", row(id).num("attackRest")}};
     if (!defender) answer["hpNow"] = whom == BOSS ? city.boss : city.wall;
     return answer;

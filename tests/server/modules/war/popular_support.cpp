@@ -1,6 +1,7 @@
 // Popular support: three rewards on offer, each for a point of it.
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
+#include "game/proxy/war/popular_support_proxy.h"
 #include "server/world.h"
 
 namespace {
@@ -89,6 +90,6 @@ void addPopularSupportRules(World& world) {
       [support](Player::Bonuses& sum) { sum[Power::POWER_supportLimit] += support->limit(); });
   support->rise();
   world.afterEach.push_back([support] { support->rise(); });
-  world.on(20600, [support](const Json&) { return support->refresh(); });
-  world.on(20601, [support](const Json& request) { return support->take(request.value("id", 0)); });
+  world.on(PopularSupportProxy::REFRESH, [support](const Json&) { return support->refresh(); });
+  world.on(PopularSupportProxy::TAKE, [support](const Json& request) { return support->take(request.value("id", 0)); });
 }

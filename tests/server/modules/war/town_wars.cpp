@@ -6,6 +6,7 @@
 #include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/city_war_proxy.h"
+#include "game/proxy/war/lord_city_proxy.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/social/news.h"
@@ -15,19 +16,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_LORD_CITIES = 360010,
-  GET_TOWN = 470000,
-  GET_BATTLE_REPORT = 470002,
-  GET_RANKS = 470005,
-  GET_OWN_TOWNS = 470006,
-  GET_TRADE_OFFERS = 470007,
-  TRADE = 470009,
-  DECLARE_WAR = 470100,
-  WAR_COUNT_CHANGED = 470200,
-  GET_TOWN_SIDES = 470201
-};
+using enum CityWarProxy::Command;
 
 struct TownWars {
   enum Status { OPEN = 1, WAR };
@@ -305,7 +294,7 @@ struct TownWars {
   // Whoever holds land is ranked by its size: a lord city counts for some towns.
   Json ranks() const {
     constexpr int town = 150, lordCity = 500;
-    const Json held = world.ask(GET_LORD_CITIES, Json::object())["cityInfos"];
+    const Json held = world.ask(LordCityProxy::GET_CITIES, Json::object())["cityInfos"];
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
     for (const Cast::Legion& legion : world.cast.legions()) {
       const auto ofLegion =

@@ -6,25 +6,14 @@
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/war/world_boss_proxy.h"
 #include "server/modules/war/inspire.h"
 #include "server/ranking.h"
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  FIGHT = 50000,
-  GET_BOSS = 320000,
-  ATTACK = 320001,
-  BUY_INSPIRE = 320002,
-  SAVE_TEAM = 320003,
-  HITS_CAME = 320004,
-  BOSS_GONE = 320005,
-  GET_RANKS = 320006,
-  WATCH = 320007,
-  SET_AUTO_BATTLE = 320008,
-  END_PAUSE = 320009
-};
+using enum WorldBossProxy::Command;
 
 enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
@@ -109,7 +98,7 @@ class WorldBoss {
     Json report = showFight(world_, result, request);
     report["damage"] = result.hurt;
     strike(result.hurt);
-    world_.push(FIGHT, report);
+    world_.push(BattleProxy::FIGHT, report);
     return {{"rs", 0},
             {"activityId", id()},
             {"state", state_},

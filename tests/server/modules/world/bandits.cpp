@@ -3,12 +3,14 @@
 #include "server/modules/world/bandits.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/battle_proxy.h"
+#include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "server/fight.h"
 #include "server/modules/world/free_ground.h"
 
 namespace {
 
-enum Command { FIGHT = 50000, GET_CAMP = 340000, ATTACK = 340001, CAMPS_CHANGED = 340002 };
+using enum BanditDungeonProxy::Command;
 constexpr int kCamps = 3;
 
 class Bandits {
@@ -67,7 +69,7 @@ class Bandits {
 
     player_.did(Player::FIGHT_BANDITS);
     Json report = showFight(world_, order, request);
-    world_.push(FIGHT, report);
+    world_.push(BattleProxy::FIGHT, report);
     if (report["rc"] == 0) beat(*camp, event);
 
     Json answer{{"rs", 0}, {"banditInfo", told(*camp)}, {"isAllKill", int(beaten_.size() == list().size())}};

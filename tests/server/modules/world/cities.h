@@ -1,6 +1,8 @@
 // A player's city: what others see of it, and its way to another place.
 #pragma once
 #include "framework/config_data_manager.h"
+#include "game/proxy/army/march_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "server/world.h"
 
@@ -77,11 +79,10 @@ inline bool isProtected(World& world) {
 
 // Ends the truce of a player who attacks others or what they hold, also the one that newcomers have.
 inline void endProtection(World& world) {
-  constexpr int attacksCounted = 80018;
   world.player.endBoost(PlayerPowerDefine::POWER_notFightState);
   Json& times = world.player.part(ATTACKS_ON_OTHERS);
   times = (times.is_null() ? 0 : times.get<int>()) + 1;
-  world.push(attacksCounted, {{"rs", 0}, {"times", times}});
+  world.push(MarchProxy::ATTACKS_COUNTED, {{"rs", 0}, {"times", times}});
 }
 
 // What others see of some cities beside their size: a truce, a disguise, a lord's skill.
@@ -117,11 +118,10 @@ inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
 
 // Moves the player's city. Rules that keep what belongs to its place hear of it through World::onMoved.
 inline void moveCity(World& world, WorldTile to) {
-  constexpr int cityMoved = 20014;
   Json& info = world.player.info;
   WorldTile from{info["worldTileX"], info["worldTileY"]};
   info["worldTileX"] = to.x;
   info["worldTileY"] = to.y;
-  world.push(cityMoved, {{"worldTileX", to.x}, {"worldTileY", to.y}});
+  world.push(RoleProxy::CITY_MOVED, {{"worldTileX", to.x}, {"worldTileY", to.y}});
   for (const auto& listener : world.onMoved) listener(from);
 }

@@ -7,7 +7,6 @@
 
 namespace {
 
-enum Command { GET_TILES = 80000, MAP_CHANGED = 80016 };
 constexpr int kReach = 4;  // tiles to each side that an answer tells of
 
 Json cityTile(const Cast::Person& who, const CityLook& look, const Json& marks) {
@@ -49,7 +48,7 @@ class View {
     auto isOld = [&](const Told& told) { return lasting(around(told.centre, now)) != told.tiles; };
     if (std::ranges::none_of(told_, isOld)) return;
     told_.clear();
-    world_.push(MAP_CHANGED, Json::object());
+    world_.push(WorldProxy::MAP_CHANGED, Json::object());
   }
 
  private:
@@ -108,5 +107,5 @@ void addMapRules(World& world) {
 
   auto view = std::make_shared<View>(world);
   world.afterEach.push_back([view] { view->tellOfChanges(); });
-  world.on(GET_TILES, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });
+  world.on(WorldProxy::GET_TILES, [view](const Json& request) { return view->tell({request["x"], request["y"]}); });
 }

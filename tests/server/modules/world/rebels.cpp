@@ -15,14 +15,7 @@
 
 namespace {
 
-// What the server is asked, and what it tells by itself.
-enum Command {
-  GET_RAID = 400000,
-  GET_RANKS = 400001,
-  GET_LAST_RAID = 400002,
-  TAKE_REWARD = 400003,
-  REWARD_READY = 400004
-};
+using enum RebelsProxy::Command;
 
 constexpr int kGrades = 3;
 constexpr int kMostKills = 20;                        // no more than these count for a player in a raid

@@ -1,5 +1,7 @@
 // Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
 // follows from the clock alone.
+#include "game/proxy/start/system_proxy.h"
+#include "game/proxy/world/road_proxy.h"
 #include "platform/core/clock.h"
 #include "server/march_goal.h"
 #include "server/modules/army/men.h"
@@ -9,7 +11,6 @@
 
 namespace {
 
-enum Command { WATCH_SCENE = 30105, GET_MARCHES = 80100, MARCH_CHANGED = 80101 };
 constexpr int kLineChanged = 1;            // an army is new, or goes another way
 constexpr int64_t kFirstTeam = 1'000'000;  // ids of the cast's teams
 
@@ -63,7 +64,7 @@ class Roads {
       const Walker& walker = walkers_[index];
       const Json line = walker.line();
       if (!isHeld(world_, *walker.who) && !world_.isCatchingUp(line["totalTime"]))  // else it has turned again by now
-        world_.push(MARCH_CHANGED, {{"type", kLineChanged}, {"teamInfo", line}});
+        world_.push(RoadProxy::MARCH_CHANGED, {{"type", kLineChanged}, {"teamInfo", line}});
       waitForTurn(index);
     });
   }
@@ -85,8 +86,8 @@ class Roads {
 
 void addRoadRules(World& world) {
   auto roads = std::make_shared<Roads>(world);
-  world.on(GET_MARCHES, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
-  world.on(WATCH_SCENE, [roads, &world](const Json& request) {
+  world.on(RoadProxy::GET_MARCHES, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
+  world.on(SystemProxy::WATCH_SCENE, [roads, &world](const Json& request) {
     constexpr int mapScene = 3, throneScene = 4, enters = 0;
     const bool isThere = request.value("type", 0) == enters;
     if (request.value("scene", 0) == mapScene) roads->watch(isThere);

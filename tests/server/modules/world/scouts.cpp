@@ -1,6 +1,7 @@
 // What scouts find on the map, and where the player's city moves to.
 #include <cmath>
 
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/world_layout.h"
 #include "server/march_goal.h"
@@ -10,8 +11,6 @@
 #include "server/modules/world/free_ground.h"
 
 namespace {
-
-enum Command { SPY = 80002, MOVE_CITY = 80005, MOVE_CITY_AT_RANDOM = 80011, SEARCH = 80015 };
 
 using Kind = GamePowerConfig;
 
@@ -67,13 +66,13 @@ Json nearby(World& world, WorldTile around, size_t look) {
 
 void addScoutRules(World& world) {
   Player& player = world.player;
-  world.on(SEARCH, [&world, look = size_t(0)](const Json& request) mutable {
+  world.on(ScoutProxy::SEARCH, [&world, look = size_t(0)](const Json& request) mutable {
     constexpr int others = 1;  // than those found before
     look = request.value("opt", 0) == others ? look + 1 : 0;
     return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, look)}};
   });
 
-  world.on(SPY, [&world, &player](const Json& request) {
+  world.on(ScoutProxy::SPY, [&world, &player](const Json& request) {
     constexpr int askPrice = 1, eachLevel = 200, noSilver = -1, noWay = -2;
     WorldTile at{request["x"], request["y"]};
     const Cast::Person* who = world.cast.at(at);
@@ -93,7 +92,7 @@ void addScoutRules(World& world) {
     return answer;
   });
 
-  world.on(MOVE_CITY, [&world, &player](const Json& request) {
+  world.on(RoleProxy::MOVE_CITY, [&world, &player](const Json& request) {
     constexpr int ownPlace = 3311;  // 指定迁城令
     constexpr int notFree = -1, noItem = -2;
     WorldTile to{request["x"], request["y"]};
@@ -103,7 +102,7 @@ void addScoutRules(World& world) {
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
 
-  world.on(MOVE_CITY_AT_RANDOM, [&world, &player](const Json&) {
+  world.on(ItemProxy::MOVE_CITY_AT_RANDOM, [&world, &player](const Json&) {
     constexpr int randomPlace = 3211;  // 随机迁城令
     constexpr int noItem = -1;
     if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};

@@ -105,6 +105,7 @@ void addSeasonRules(World& world) {
     });
   };
 
-  answer(480000, {"worldLevel", "playerLevelLimit", "nextPlayerLevelLimit", "remainTimeOfOpenNextWorld"});
-  answer(480002, {"season", "remainTimeOfCurSeason"});
+  answer(SeasonsProxy::GET_WORLD_LEVEL,
+         {"worldLevel", "playerLevelLimit", "nextPlayerLevelLimit", "remainTimeOfOpenNextWorld"});
+  answer(SeasonsProxy::GET_SEASON, {"season", "remainTimeOfCurSeason"});
 }
