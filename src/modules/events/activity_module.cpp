@@ -127,7 +127,7 @@ void ActivityPanel::after(float seconds, const Handler<void()>& call) { getPanel
 
 // Gold that is bought after the activity's end brings nothing here.
 void ActivityPanel::onRecharge() {
-  if (isOpenOrSay()) ModuleJumpManager::toRecharge();
+  if (isIdleOrSay() && isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
 void ActivityPanel::keepAnnouncementsBack() { effectTurn_ = EffectQueueManager::keepEffectsBack(); }

@@ -98,7 +98,7 @@ class ActivityPanel : public BasicPanel {
 
   // Makes the call after this many seconds, unless the panel's actions are stopped before.
   void after(float seconds, const Handler<void()>& call);
-  void onRecharge();  // opens the recharge screen, unless the activity is over
+  void onRecharge();  // opens the recharge screen, unless this one is busy or the activity over
 
   // The screen is busy while this model asks the server for a try, and while the panel reveals bit by bit what the try
   // brought. Tabs and further tries ask isIdleOrSay() first.

@@ -89,10 +89,6 @@ void ChangeLuckPanel::onTab(int wheelNumber) {
   showWheel();
 }
 
-void ChangeLuckPanel::onRecharge() {
-  if (isIdleOrSay()) ActivityPanel::onRecharge();
-}
-
 void ChangeLuckPanel::onDraw() {
   if (isIdleOrSay()) proxy<ChangeLuckProxy>().draw(activityId(), wheelNumber_);
 }

@@ -25,7 +25,6 @@ class ChangeLuckPanel : public ActivityPanel {
   void onTab(int wheelNumber);
   void showWheel();
   void onDraw();
-  void onRecharge();
   void onWheelStopped();
   void showPrize();
 

@@ -73,10 +73,6 @@ void LuckTurntablePanel::onSpin(int times) {
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 
-void LuckTurntablePanel::onRecharge() {
-  if (isIdleOrSay()) ActivityPanel::onRecharge();
-}
-
 // ---- a spin
 
 WinningsShown LuckTurntablePanel::playTurntable(const LuckSpin& spin) {

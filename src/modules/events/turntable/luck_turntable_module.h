@@ -15,7 +15,6 @@ class LuckTurntablePanel : public ActivityPanel {
   void startAnew() override;
   void onShowHandler() override;
   void onSpin(int times);
-  void onRecharge();
   void onStopped(int sector);
   void showRewards();
   void resetNeedle();
