@@ -41,8 +41,8 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
-  setBusyWhileAsking(proxy<TurnTableProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
-  tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));         // 转盘
+  setBusyWhileAsking(proxy<TurnTableProxy>(), {.onTap = Words::underWay});
+  tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));  // 转盘
   addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
 

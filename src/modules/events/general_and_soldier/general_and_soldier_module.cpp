@@ -22,7 +22,7 @@ constexpr int kRecruitsAtOnce = 10;
 
 GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
-  setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
+  setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {.onTap = Words::underWay});
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));  // 招募可得名将麾下精兵的碎片，集齐即可操练成军
   for (size_t i = 0; i < sides_.size(); ++i) onTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);

@@ -15,9 +15,9 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
-  setBusyWhileAsking(proxy<JingJueCityProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
-  tabs_.add<JingJueMainPanel>(TextWords::get(460000));               // 寻宝
-  tabs_.add<JingJueShopPanel>(TextWords::get(460001));               // 黑市
+  setBusyWhileAsking(proxy<JingJueCityProxy>(), {.onTap = Words::underWay});
+  tabs_.add<JingJueMainPanel>(TextWords::get(460000));  // 寻宝
+  tabs_.add<JingJueShopPanel>(TextWords::get(460001));  // 黑市
   addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
 }
 

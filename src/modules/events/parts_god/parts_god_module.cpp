@@ -10,7 +10,7 @@ PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_O
 
 PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("partsGod");
-  setBusyWhileAsking(proxy<ForgingProxy>(), {.onTap = 280010});  // 正在进行中，请稍候
-  tabs_.add<PartsGodCreateMainPanel>(TextWords::get(18019));     // 锻造
+  setBusyWhileAsking(proxy<ForgingProxy>(), {.onTap = Words::underWay});
+  tabs_.add<PartsGodCreateMainPanel>(TextWords::get(18019));  // 锻造
   addRanking<PartsGodRankPanel>(TextWords::get(Words::ranking));
 }
