@@ -200,11 +200,7 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
 
   row.exp.setVisible(isOpen);
   row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, expNeeded));
-  if (isTop) {
-    row.bar.setPercent(100);
-  } else {
-    row.bar.setProgress(science.subTechExp, expNeeded);
-  }
+  row.bar.setProgress(science.subTechExp, expNeeded);  // full at the top, where nothing more is needed
 
   NodeUtils::setEnable(row.give, isOpen && !isTop && science.subTechLv < academyLevel);
   onTap(row.give, &LegionScienceTechPanel::onGive, id);

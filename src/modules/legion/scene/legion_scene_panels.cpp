@@ -118,12 +118,8 @@ void LegionSceneHallPanel::showHall() {
 
   ProgressBar& bar = find("legion/build/bar");
   find("legion/build")->setVisible(knownHall.has_value());
-  bool isTop = hall.buildNeed <= 0;
-  if (isTop) {
-    bar.setPercent(100);
-  } else {
-    bar.setProgress(hall.allBuild, hall.buildNeed);
-  }
+  bar.setProgress(hall.allBuild, hall.buildNeed);
+  const bool isTop = hall.buildNeed <= 0;
   setText("legion/build/num",
           isTop ? std::to_string(hall.allBuild) : fmt::format("{}/{}", hall.allBuild, hall.buildNeed));
 }
