@@ -127,20 +127,18 @@ void LegionDonationProxy::onTechAnswer(const TechAnswer& answer) {
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_SCITECH_UPDATE);
 }
 
-LegionSubTechInfo LegionDonationProxy::getSubTech(int id) const {
-  const LegionSubTechInfo* known = tech_ ? lookUp(tech_->subTech, id, &LegionSubTechInfo::subTechId) : nullptr;
-  return known ? *known : LegionSubTechInfo{id};
+LegionProgress LegionDonationProxy::progressOf(int techId) const {
+  const LegionSubTechInfo* known = tech_ ? lookUp(tech_->subTech, techId, &LegionSubTechInfo::subTechId) : nullptr;
+  const LegionSubTechInfo science = known ? *known : LegionSubTechInfo{techId};
+  const int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId).num("type");
+  const auto levels = ConfigDataManager::filter(ConfigData::LegionLevelConfig, {{"type", type}});
+  const int top = levels.empty() ? 0 : levels.back().num("level");
+  return {science.subTechLv, top, science.subTechExp, expOf(techId, science.subTechLv)};
 }
 
 int LegionDonationProxy::expOf(int techId, int level) {
   int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId).num("type");
   return ConfigDataManager::find(ConfigData::LegionLevelConfig, {{"type", type}, {"level", level}}).num("reqexp");
-}
-
-int LegionDonationProxy::topOf(int techId) {
-  int type = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId).num("type");
-  auto levels = ConfigDataManager::filter(ConfigData::LegionLevelConfig, {{"type", type}});
-  return levels.empty() ? 0 : levels.back().num("level");
 }
 
 // A kind without a number was not given yet on this day.

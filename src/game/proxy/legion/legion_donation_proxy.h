@@ -68,9 +68,8 @@ class LegionDonationProxy final : public BasicProxy {
   void raiseScience();
   const std::optional<LegionTechInfo>& getTechInfo() const { return tech_; }
   int getScienceLevel() const { return tech_ ? tech_->techLv : 0; }
-  LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
-  static int expOf(int techId, int level);     // the `subTechExp` with which a science rises from that level
-  static int topOf(int techId);                // a science's highest level
+  LegionProgress progressOf(int techId) const;  // of a science: level 0 when nobody has given for it yet
+  static int expOf(int techId, int level);      // the `subTechExp` with which a science rises from that level
 
   // The next donation of each kind. None until the server has said what was given today.
   std::optional<std::vector<Donation>> getResData(DonationTo to) const;

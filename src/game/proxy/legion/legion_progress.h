@@ -1,4 +1,5 @@
-// How far a legion has come with one of its halls: what its members have gathered, and what the next level takes.
+// How far a legion has come with one of its halls or sciences: what its members have gathered, and what the next level
+// takes.
 #pragma once
 #include <cstdint>
 

@@ -16,6 +16,10 @@ namespace {
 
 std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 
+std::string textOf(const LegionProgress& progress) {
+  return progress.isTop() ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", progress.gathered, progress.needed);
+}
+
 }  // namespace
 
 void LegionBuild::showProgress(const std::optional<LegionProgress>& progress) {
@@ -26,8 +30,7 @@ void LegionBuild::showProgress(const std::optional<LegionProgress>& progress) {
   level.setText(progress ? TextWords::get(Words::level, progress->level) : "");
   if (!progress) return;
 
-  num.setText(progress->isTop() ? TextWords::get(Words::topLevel)
-                                : fmt::format("{}/{}", progress->gathered, progress->needed));
+  num.setText(textOf(*progress));
   if (progress->isTop()) {
     bar.setPercent(100);
   } else {
@@ -188,21 +191,19 @@ void LegionScienceTechPanel::drawTech(Tech& row, const Row& tech) {
   const auto& donations = proxy<LegionDonationProxy>();
   int id = tech.num("ID");
   int academyLevel = donations.getScienceLevel();
-  LegionSubTechInfo science = donations.getSubTech(id);
-  int64_t expNeeded = LegionDonationProxy::expOf(id, science.subTechLv);
+  const LegionProgress science = donations.progressOf(id);
   bool isOpen = tech.num("seciencelv") <= academyLevel;
-  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(id);
 
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(nameOf(tech));
-  row.level.setText(isOpen ? TextWords::get(Words::level, science.subTechLv) : TextWords::get(3201));  // 未解锁
-  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                        // 科技院{}级解锁
+  row.level.setText(isOpen ? TextWords::get(Words::level, science.level) : TextWords::get(3201));  // 未解锁
+  row.lock.setText(isOpen ? "" : TextWords::get(3202, tech.num("seciencelv")));                    // 科技院{}级解锁
 
   row.exp.setVisible(isOpen);
-  row.num.setText(isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, expNeeded));
-  row.bar.setProgress(science.subTechExp, expNeeded);  // full at the top, where nothing more is needed
+  row.num.setText(textOf(science));
+  row.bar.setProgress(science.gathered, science.needed);  // full at the top, where nothing more is needed
 
-  NodeUtils::setEnable(row.give, isOpen && !isTop && science.subTechLv < academyLevel);
+  NodeUtils::setEnable(row.give, isOpen && !science.isTop() && science.level < academyLevel);
   onTap(row.give, &LegionScienceTechPanel::onGive, id);
   onTap(row.root, &LegionScienceTechPanel::onTech, id);
 }
@@ -214,20 +215,19 @@ void LegionScienceTechPanel::onTech(int techId) {
 UITip::Content LegionScienceTechPanel::techTip(int techId) const {
   const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId);
-  LegionSubTechInfo science = donations.getSubTech(techId);
+  const LegionProgress science = donations.progressOf(techId);
   auto line = [](const std::string& text, bool isMet = true) {
     return RichLine{{text, ColorUtils::tipSize20, isMet ? ColorUtils::wordColorDark01 : ColorUtils::wordColorDark04}};
   };
 
-  RichLabelLines lines{line(TextWords::get(Words::level, science.subTechLv)), line(std::string(tech.text("info"))),
+  RichLabelLines lines{line(TextWords::get(Words::level, science.level)), line(std::string(tech.text("info"))),
                        line(TextWords::get(3204))};  // 升级条件
-  if (science.subTechLv >= LegionDonationProxy::topOf(techId)) {
+  if (science.isTop()) {
     lines.push_back(line(TextWords::get(3215)));  // 已达到最高等级
   } else {
-    const int nextLevel = science.subTechLv + 1;
-    const int64_t expNeeded = LegionDonationProxy::expOf(techId, science.subTechLv);
+    const int nextLevel = science.level + 1;
     lines.push_back(line(TextWords::get(3205, nextLevel), donations.getScienceLevel() >= nextLevel));  // 科技院达到{}级
-    lines.push_back(line(TextWords::get(3206, expNeeded), science.subTechExp >= expNeeded));           // 科技经验达到{}
+    lines.push_back(line(TextWords::get(3206, science.needed), science.gathered >= science.needed));   // 科技经验达到{}
   }
   return {lines, nameOf(tech)};
 }
@@ -254,21 +254,18 @@ void ScienceTechUpgratePanel::setSubject(int techId) {
 }
 
 void ScienceTechUpgratePanel::refresh() {
-  const auto& donations = proxy<LegionDonationProxy>();
   Row tech = ConfigDataManager::find(ConfigData::LegionScienceConfig, techId_);
-  LegionSubTechInfo science = donations.getSubTech(techId_);
-  int64_t expNeeded = LegionDonationProxy::expOf(techId_, science.subTechLv);
+  const LegionProgress science = proxy<LegionDonationProxy>().progressOf(techId_);
 
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, tech.num("icon"), 0}, {.isTouchable = false});
   setText("nameTxt", nameOf(tech));
-  setText("levelTxt", TextWords::get(Words::level, science.subTechLv));
+  setText("levelTxt", TextWords::get(Words::level, science.level));
   setText("infoTxt", tech.text("info"));
 
-  bool isTop = science.subTechLv >= LegionDonationProxy::topOf(techId_);
-  setText("exp/num", isTop ? TextWords::get(Words::topLevel) : fmt::format("{}/{}", science.subTechExp, expNeeded));
+  setText("exp/num", textOf(science));
   ProgressBar& bar = find("exp/bar");
   if (acceptsDonations()) {
-    bar.setProgress(science.subTechExp, expNeeded);
+    bar.setProgress(science.gathered, science.needed);
   } else {
     // Unlike in the list, the game shows an empty bar here when the science is as high as the academy lets it be.
     bar.setPercent(0);
@@ -279,5 +276,5 @@ void ScienceTechUpgratePanel::refresh() {
 
 bool ScienceTechUpgratePanel::acceptsDonations() const {
   const auto& donations = proxy<LegionDonationProxy>();
-  return donations.getSubTech(techId_).subTechLv < donations.getScienceLevel();
+  return donations.progressOf(techId_).level < donations.getScienceLevel();
 }
