@@ -21,9 +21,8 @@ CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(pl
 
 void CollectBlessPanel::updateList() {
   showPeriod("head/timeTxt");
-  std::vector<Row> all;
-  for (Row row : ConfigDataManager::table(ConfigData::CollectBlessConfig)) all.push_back(row);
-  fillRows(find("list"), all, &CollectBlessPanel::renderItemPanel);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::CollectBlessConfig, {}),
+           &CollectBlessPanel::renderItemPanel);
 }
 
 void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {

@@ -181,8 +181,7 @@ void LegionScienceTechPanel::refresh() {
   offerOn(build_.raise, this, &LegionScienceTechPanel::nextLevelOffer);
   if (!academy) return find<ListView>("list").showWaiting();  // the academy's level says which sciences are open
 
-  const Table& table = ConfigDataManager::table(ConfigData::LegionScienceConfig);
-  std::vector<Row> techs(table.begin(), table.end());
+  auto techs = ConfigDataManager::filter(ConfigData::LegionScienceConfig, {});
   std::ranges::stable_sort(techs, {}, [](const Row& tech) { return tech.num("sort"); });
   fillRows(find("list"), std::move(techs), &LegionScienceTechPanel::drawTech);
 }

@@ -119,8 +119,7 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
 // Shows what a member of the player's job gets for a chest. The table has nothing for custom jobs, so to them it shows
 // nothing.
 void LegionTaskPanel::onChest(int milestoneIndex) {
-  const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
-  const std::vector<Row> milestones(table.begin(), table.end());
+  const auto milestones = ConfigDataManager::filter(ConfigData::LegionTaskPerformanceConfig, {});
   const int rewardId = milestones[size_t(milestoneIndex)].num("rewardID");
   Row salary = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
                                        {{"rewardID", rewardId}, {"positionID", proxy<LegionProxy>().getMineJob()}});

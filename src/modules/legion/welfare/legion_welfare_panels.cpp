@@ -356,8 +356,8 @@ void LegionWelfareActivePanel::refresh() {
   find("yield/gatherBtn")->setVisible(knownHall && !welfare.checkGetResourceState());
 
   if (!knownHall) return find<ListView>("list").showWaiting();
-  const Table& missions = ConfigDataManager::table(ConfigData::LegActMissionConfig);
-  fillRows(find("list"), std::vector<Row>(missions.begin(), missions.end()), &LegionWelfareActivePanel::drawMission);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::LegActMissionConfig, {}),
+           &LegionWelfareActivePanel::drawMission);
 }
 
 void LegionWelfareActivePanel::drawMission(MissionRow& row, const Row& mission) {

@@ -76,8 +76,7 @@ void RechargePanel::draw() {
   NodeUtils::adaptiveListView(list_, nullptr, partAbove, gap);  // down to the screen's edge
 
   drawVip();
-  std::vector<Row> tiers;
-  for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
+  auto tiers = ConfigDataManager::filter(ConfigData::ChargeConfig, {});
   std::ranges::stable_sort(tiers, std::greater(), [](const Row& tier) { return tier.num("limit"); });
   fillCells(list_, tiers, &RechargePanel::drawTier);
 }
