@@ -15,10 +15,12 @@ class UIIcon : public Owner {
   static UIIcon& on(Node& holder) { return holder.getOrAttach<UIIcon>(); }
 
   void updateData(const RewardItem& item, const IconOptions& options = {});
+  // Also writes the item's name on a text beside the icon, in the colour of its quality.
+  void updateWithName(const RewardItem& item, Text& name, const IconOptions& options = {});
+  void writeName(Text& name) const;
   const RewardItem& item() const { return item_; }
   const IconOptions& options() const { return options_; }
   const ItemLook& look() const { return look_; }
-  void writeName(Text& name) const;  // for a text beside the icon, in the colour of the item's quality
   Node& root() const { return *root_; }
 
   // A tap on things of this kind calls `open`. Only if that answers false, the item's tip opens.

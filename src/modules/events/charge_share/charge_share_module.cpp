@@ -27,10 +27,8 @@ void ChargeSharePanel::onHelp() {
 
 void ShareLine::show(int shareId) {
   const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, shareId).cells<int>("reward");
-  auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]);
-  if (!firstReward) return;
-  UIIcon::on(icon).updateData(*firstReward);
-  UIIcon::on(icon).writeName(name);
+  if (auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]))
+    UIIcon::on(icon).updateWithName(*firstReward, name);
 }
 
 // ---- what the legion shares for each recharge

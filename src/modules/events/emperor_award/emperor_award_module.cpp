@@ -166,9 +166,7 @@ void EmperorAwardPopPanel::drawRow(RowWidgets& widgets, const ItemRow& row) {
     if (i >= row.items.size()) continue;
 
     const auto& item = row.items[i];
-    UIIcon& icon = UIIcon::on(cell->find("icon"));
-    icon.updateData(item, {.isTouchable = false});
-    icon.writeName(cell->find("nameTxt"));
+    UIIcon::on(cell->find("icon")).updateWithName(item, cell->find("nameTxt"), {.isTouchable = false});
     cell->find("tick")->setVisible(std::ranges::count(chosen_, item.ID) > 0);
     NodeUtils::setGray(cell->find("icon"), !row.isOpen);
     onGuardedTap(*cell, &EmperorAwardPopPanel::onItem, item.ID);

@@ -265,8 +265,7 @@ Barter barterOf(int id) {
 void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   Barter barter = barterOf(id);
   UIIcon& icon = UIIcon::on(goods.icon);
-  icon.updateData(barter.item);
-  icon.writeName(goods.name);
+  icon.updateWithName(barter.item, goods.name);
   RichLabel::on(goods.info).setString(icon.look().dec);
   int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
   goods.times.setText(barter.limit == 0 ? "" : fmt::format("{}/{}", timesExchanged, barter.limit));

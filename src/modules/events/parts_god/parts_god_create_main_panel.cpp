@@ -69,9 +69,7 @@ void PartsGodCreateMainPanel::resetBoard() {
 }
 
 void PartsGodCreateMainPanel::fillCell(Cell& cell, const RewardItem& prize, int points) {
-  auto& icon = UIIcon::on(cell.icon);
-  icon.updateData(prize, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName(prize, cell.name, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
   cell.flash.stopActions();
   cell.flash.setOpacity(0);
 }

@@ -178,7 +178,6 @@ void PullBarInfo::render(Line& line, const Row& row) {
 
   const auto& rewards = row.cells<RewardItem>("reward");
   if (rewards.empty()) return;
-  UIIcon& prize = UIIcon::on(line.root.find("prize"));
-  prize.updateData(rewards.back());  // the only one: each row of the table names one
-  prize.writeName(line.root.find("nameTxt"));
+  const RewardItem& prize = rewards.back();  // the only one: each row of the table names one
+  UIIcon::on(line.root.find("prize")).updateWithName(prize, line.root.find("nameTxt"));
 }

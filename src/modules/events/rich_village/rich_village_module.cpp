@@ -297,8 +297,7 @@ void ExchangePanel::drawGoods(Goods& offer, const Row& row) {
   int id = row.num("ID");
   int timesExchanged = proxy<RichManorProxy>().getExchanged(activityId(), id);
 
-  UIIcon::on(offer.icon).updateData(goods[0]);
-  UIIcon::on(offer.icon).writeName(offer.name);
+  UIIcon::on(offer.icon).updateWithName(goods[0], offer.name);
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost)
       .updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(ownedCount(costs[0]), costs[0].num)});

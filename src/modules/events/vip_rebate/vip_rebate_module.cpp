@@ -45,11 +45,8 @@ void VipRebateMainPanel::draw() {
 void VipRebateMainPanel::drawTier(Line& line, const VipRebateTier& tier) {
   Row row = ConfigDataManager::find(ConfigData::VipGoConfig, tier.effctid);
   const auto& rewards = row.cells<int>("reward");
-  if (auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0])) {
-    UIIcon& icon = UIIcon::on(line.icon);
-    icon.updateData(*firstReward);
-    icon.writeName(line.name);
-  }
+  if (auto firstReward = RewardManager::getRewardConfigById(rewards.empty() ? 0 : rewards[0]))
+    UIIcon::on(line.icon).updateWithName(*firstReward, line.name);
 
   line.charge.setText(TextWords::get(230127, row.num("charge")));  // 今日充值达{}元宝
   bool isReached = module<VipRebateModule>().record().num >= row.num("charge");

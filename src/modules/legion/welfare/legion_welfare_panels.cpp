@@ -137,9 +137,7 @@ void LegionWelfareWarPanel::refresh() {
 }
 
 void LegionWelfareWarPanel::drawSpoil(SpoilCell& cell, const WelfareItemInfo& item) {
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({item.power, item.type, 0}, {.isTouchable = false});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName({item.power, item.type, 0}, cell.name, {.isTouchable = false});
   cell.count.setText(fmt::format("{}件", item.number));
   onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
@@ -195,9 +193,7 @@ void LegionWelfareWarAllotPanel::onSpoils() {
 void LegionWelfareWarAllotPanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
 
-  UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({item_.power, item_.type, 0});
-  icon.writeName(find("nameTxt"));
+  UIIcon::on(find("icon")).updateWithName({item_.power, item_.type, 0}, find("nameTxt"));
   setText("stockTxt", std::to_string(item_.number));
 
   auto members = proxy<LegionProxy>().getMemberInfoList();

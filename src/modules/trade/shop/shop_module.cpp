@@ -28,9 +28,7 @@ void ShopGoodsPanel::draw() {
 
 void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
   int itemId = goods.num("itemID");
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Item, itemId, goods.num("num")});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName({GamePowerConfig::Item, itemId, goods.num("num")}, cell.name);
   cell.info.setText(ConfigDataManager::find(ConfigData::ItemConfig, itemId).text("info"));
   cell.price.setText(std::to_string(ItemPrices::now(itemId, goods.num("goldprice"))));
   onGuardedTap(cell.buyBtn, &ShopGoodsPanel::onBuy, goods);
