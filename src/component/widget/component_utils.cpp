@@ -82,17 +82,13 @@ void ComponentUtils::renderRewards(Node& place, const std::vector<RewardItem>& r
     cells.push_back(cell);
     cell->setVisible(index < rewards.size());
     if (index >= rewards.size()) continue;
-    UIIcon& icon = UIIcon::on(cell->find("icon"));
-    icon.updateData(rewards[index]);
-    icon.writeName(cell->find("nameTxt"));
+    UIIcon::on(cell->find("icon")).updateWithName(rewards[index], cell->find("nameTxt"));
   }
   shareRows(place, cells, int(std::min(rewards.size(), cells.size())));
 }
 
 void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
-  UIIcon& icon = UIIcon::on(cell.find("icon"));
-  icon.updateData(good, {.showNum = false});
-  icon.writeName(cell.find("nameTxt"));
+  UIIcon::on(cell.find("icon")).updateWithName(good, cell.find("nameTxt"), {.showNum = false});
   Text& num = cell.find("numTxt");
   num.setText("×" + std::to_string(good.num));
 }

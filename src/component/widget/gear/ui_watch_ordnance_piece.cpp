@@ -35,9 +35,7 @@ void UIWatchOrdnancePiece::draw() {
   Row row = RewardManager::getConfigByPowerAndID(piece_.power, piece_.typeid_).row;
   needed_ = row.num("num");
 
-  UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData(piece_, {.showNum = false, .isTouchable = false});
-  icon.writeName(find("nameTxt"));
+  UIIcon::on(find("icon")).updateWithName(piece_, find("nameTxt"), {.showNum = false, .isTouchable = false});
   setText("numTxt", std::to_string(piece_.num));
   setText("infoTxt", row.text("desc"));
 

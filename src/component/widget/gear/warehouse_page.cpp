@@ -21,9 +21,7 @@ void WarehousePage::updateListView() {
 }
 
 void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData(entry.item, entry.look);
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName(entry.item, cell.name, entry.look);
 
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);

@@ -120,9 +120,8 @@ void ConsigliereForeignPanel::drawCandidates() {
 }
 
 void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& adviser) {
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName({GamePowerConfig::Counsellor, adviser.typeId, 1}, cell.name,
+                                       {.showNum = false, .isTouchable = false});
   ComponentUtils::renderStar(cell.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
   cell.value.setText(ConsigliereProxy::getForeignAddVul(adviser.typeId, selected_));
   cell.value.setColor(cell.name.color());

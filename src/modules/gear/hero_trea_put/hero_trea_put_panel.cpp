@@ -37,9 +37,8 @@ void HeroTreaPutPanel::updateView() {
 
 void HeroTreaPutPanel::drawTreasure(Line& line, const TreasureInfo& treasure) {
   bool isWorn = treasure.postId != 0;
-  UIIcon& icon = UIIcon::on(line.icon);
-  icon.updateData({GamePowerConfig::HeroTreasure, treasure.typeid_, 1}, {.showNum = false, .isTouchable = false});
-  icon.writeName(line.name);
+  UIIcon::on(line.icon).updateWithName({GamePowerConfig::HeroTreasure, treasure.typeid_, 1}, line.name,
+                                       {.showNum = false, .isTouchable = false});
   TreasureFacts::on(line.facts).show(treasure, TreasureFacts::SHORT);
   TreasureFacts::renderStars(line.stars, treasure);
 

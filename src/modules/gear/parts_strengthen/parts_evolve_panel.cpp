@@ -22,9 +22,8 @@ void PartsEvolvePanel::draw() {
   next.typeid_ = kind.num("advancetarget");
   next.remoulv = 0;  // what remoulding has given it is lost
   showPart(PartsLines::REMOULD_FIRST, &next);
-  UIIcon& target = UIIcon::on(info_.find("targetIcon"));
-  target.updateData({GamePowerConfig::Ordnance, next.typeid_, 1}, {.showNum = false});
-  target.writeName(info_.find("targetTxt"));
+  UIIcon::on(info_.find("targetIcon"))
+      .updateWithName({GamePowerConfig::Ordnance, next.typeid_, 1}, info_.find("targetTxt"), {.showNum = false});
 
   Row refund =
       ConfigDataManager::find(ConfigData::AdvanceRemouldConfig,

@@ -26,9 +26,8 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   setText("highest/txt", TextWords::get(8230));  // 强化等级已达上限
   setText("info/leftCaption", TextWords::get(Words::remaining));
 
-  UIIcon& icon = UIIcon::on(find("info/metalIcon"));
-  icon.updateData({GamePowerConfig::Item, kStone}, {.showNum = false});
-  icon.writeName(find("info/metalTxt"));
+  UIIcon::on(find("info/metalIcon"))
+      .updateWithName({GamePowerConfig::Item, kStone}, find("info/metalTxt"), {.showNum = false});
 
   onTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});

@@ -148,10 +148,8 @@ void HeroLvUpPanel::drawCell(Cell& cell, const HeroInfo& food) {
   const int eaten = hold_.foodDbId == food.heroDbId ? hold_.eaten : 0;
   const int left = proxy<HeroProxy>().getFreeNum(food) - eaten;
   const std::string caption = isCard ? std::to_string(left) : fmt::format("Lv.{}", food.heroLv);
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Hero, food.heroId, isCard ? left : 1},
-                  {.fullNum = true, .num = {{caption}}, .heroDbId = food.heroDbId});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName({GamePowerConfig::Hero, food.heroId, isCard ? left : 1}, cell.name,
+                                       {.fullNum = true, .num = {{caption}}, .heroDbId = food.heroDbId});
 
   NodeUtils::setGray(cell.use, left <= 0);
   cell.use.onTouch(handler(this, &HeroLvUpPanel::onUse, food.heroDbId));

@@ -19,9 +19,8 @@ void BagItemPanel::onShowHandler() {
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
-  UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.tipShowsOwned = true});
-  icon.writeName(cell.name);
+  UIIcon::on(cell.icon).updateWithName({GamePowerConfig::Item, info.typeid_, info.num}, cell.name,
+                                       {.tipShowsOwned = true});
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_);
   bool isPiece = !isUsable && ItemProxy::isSpeItem(row.num("type"));

@@ -137,9 +137,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   city.setZ(drop.isVisible() ? 1 : 0);  // the drop's name may reach into a neighbour's fog
   if (!drop.isVisible()) return;
 
-  UIIcon& icon = UIIcon::on(drop.find("icon"));
-  icon.updateData({item[0], item[1], item[2]});
-  icon.writeName(drop.find("nameTxt"));
+  UIIcon::on(drop.find("icon")).updateWithName({item[0], item[1], item[2]}, drop.find("nameTxt"));
 }
 
 void DungeonMapPanel::pointAtNext(int place) {
