@@ -21,6 +21,11 @@ std::string legionTerms(int level, int64_t capacity) {
   return terms.empty() ? TextWords::get(Words::none) : terms;
 }
 
+std::string legionJoinWay(int joinType) {
+  constexpr int beforeJoinTypes = 3110;
+  return TextWords::get(beforeJoinTypes + std::clamp<int>(joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED));
+}
+
 std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
 Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 
@@ -79,7 +84,6 @@ void UILegionInfo::onLegions() {
 
 // The details may be those of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
-  constexpr int beforeJoinTypes = 3110;  // 自由加入 and 需要审批 follow it, in the order of joinType
   if (detail.id != info_.id) return;
 
   detail_ = detail;
@@ -91,8 +95,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
       .updateData({.icon = detail.iconId, .pendant = detail.pendantId, .playerId = detail.playerId});
 
   setText("leaderTxt", detail.leaderName);
-  const int joinType = std::clamp<int>(detail.joinType, LegionMineInfo::FREE, LegionMineInfo::APPROVED);
-  setText("joinTxt", TextWords::get(beforeJoinTypes + joinType));
+  setText("joinTxt", legionJoinWay(detail.joinType));
   setText("termsTxt", legionTerms(detail.joinCond1, detail.joinCond2));
   setText("scroll/noticeTxt", detail.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : detail.notice);
 

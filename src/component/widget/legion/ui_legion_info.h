@@ -8,6 +8,7 @@
 
 // What a player needs to join: "主公20级  战力60.0K", or 无 if everybody may.
 std::string legionTerms(int level, int64_t capacity);
+std::string legionJoinWay(int joinType);  // 自由加入 or 需要审批
 // "第3名"; a new legion has no rank yet, nor has a player who has just joined one.
 std::string legionRank(int rank);
 // The colour of a number that is enough, or of one that isn't.

@@ -133,8 +133,8 @@ constexpr NameLength kNameLength{.most = 5, .advice = 3156};  // 同盟名字须
 LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place) {
   nameBox_.setMaxLength(kNameLength.most);
   nameBox_.setPlaceholder(TextWords::get(3156));  // 同盟名字须为2到5个字
-  setText("join/name1", TextWords::get(3111));    // 自由加入
-  setText("join/name2", TextWords::get(3112));    // 需要审批
+  setText("join/name1", legionJoinWay(LegionMineInfo::FREE));
+  setText("join/name2", legionJoinWay(LegionMineInfo::APPROVED));
   payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
   // showPrices() also makes the offer anew, which has a price only if the name can be used.
   nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));

@@ -8,7 +8,6 @@
 #include "game/modules/social.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/say.h"
-#include "game/state_text.h"
 #include "game/words.h"
 
 namespace {
@@ -16,7 +15,6 @@ namespace {
 // The legion's `notice` is read by outsiders, its `affiche` by members.
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
 constexpr int kHighestTerms[] = {99, 99'999'999};  // for LEVEL and POWER
-constexpr int kJoinWayTexts = 3110;                // plus the joinType: 自由加入 or 需要审批
 
 }  // namespace
 
@@ -56,7 +54,7 @@ void LegionInfoPanel::refresh() {
   setTextIfKnown("facts/rankTxt", legionRank(mine.rank));
   setTextIfKnown("facts/levelTxt", TextWords::get(Words::level, mine.level));
   setTextIfKnown("facts/buildTxt", std::to_string(mine.buildDegree));
-  setTextIfKnown("facts/joinTxt", stateText(kJoinWayTexts, mine.joinType));
+  setTextIfKnown("facts/joinTxt", legionJoinWay(mine.joinType));
   setTextIfKnown("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
   setTextIfKnown("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
   setTextIfKnown("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
@@ -80,8 +78,8 @@ void LegionInfoPanel::onMail() {
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3020));  // 编辑同盟
-  setText("join/name1", TextWords::get(kJoinWayTexts + LegionMineInfo::FREE));
-  setText("join/name2", TextWords::get(kJoinWayTexts + LegionMineInfo::APPROVED));
+  setText("join/name1", legionJoinWay(LegionMineInfo::FREE));
+  setText("join/name2", legionJoinWay(LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));  // 同盟宣言
   setText("afficheCaption", TextWords::get(Words::legionNotice));
 
