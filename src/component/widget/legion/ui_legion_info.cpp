@@ -29,6 +29,18 @@ std::string legionJoinWay(int joinType) {
 std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
 Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 
+bool isViceLegion(const LegionShortInfo& info) {
+  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
+  const LordCityHost* host = viceChoice ? proxy<LordCityProxy>().getCityHostById(viceChoice->cityId) : nullptr;
+  return host && host->viceLegion == info.name;
+}
+
+std::string legionOfferText(const LegionShortInfo& info) {
+  const bool isViceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion().has_value();
+  if (isViceChoice) return TextWords::get(isViceLegion(info) ? 370070 : 370069);  // 当前副盟 / 选为副盟
+  return TextWords::get(info.applyState == 1 ? 3125 : 3124);                      // 取消申请 / 申请加入
+}
+
 void showLegionActivity(Sprite& light, int oomph) {
   light.setVisible(oomph > 0);
   if (oomph > 0) TextureManager::updateImageView(light, fmt::format("images/legionScene/activeLevel_{}.png", oomph));
@@ -106,14 +118,8 @@ void UILegionInfo::showButton() {
   // None if the player looks for a legion to join.
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
   bool isEnabled = detail_.has_value();
-  if (viceChoice) {
-    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
-    bool isVice = host && host->viceLegion == info_.name;
-    applyBtn_.setText(TextWords::get(isVice ? 370070 : 370069));  // 当前副盟 / 选为副盟
-    isEnabled = !isVice && viceChoice->hostLegion != info_.name;
-  } else {
-    applyBtn_.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));  // 取消申请 / 申请加入
-  }
+  if (viceChoice) isEnabled = !isViceLegion(info_) && viceChoice->hostLegion != info_.name;
+  applyBtn_.setText(legionOfferText(info_));
   NodeUtils::setEnable(applyBtn_, isEnabled);
 }
 

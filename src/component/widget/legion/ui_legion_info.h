@@ -13,6 +13,10 @@ std::string legionJoinWay(int joinType);  // 自由加入 or 需要审批
 std::string legionRank(int rank);
 // The colour of a number that is enough, or of one that isn't.
 Color enoughColor(bool isEnough);
+// Whether it is the vice legion of the city for which the player is choosing one.
+bool isViceLegion(const LegionShortInfo& info);
+// What the player can do with it: 申请加入, 选为副盟 and so on.
+std::string legionOfferText(const LegionShortInfo& info);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
 

@@ -19,19 +19,10 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
 
   // None: the player looks for a legion to join.
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
-  const bool hasApplied = legion.applyState == 1;
-  row.applied.setText(!viceChoice && hasApplied ? TextWords::get(3132) : "");  // 已申请
-  int buttonText = hasApplied ? 3125 : 3124;                                   // 取消申请 / 申请加入
-  bool isVice = false;
-  if (viceChoice) {
-    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
-    isVice = host && host->viceLegion == legion.name;
-    buttonText = isVice ? 370070 : 370069;  // 当前副盟 / 选为副盟
-  }
-
+  row.applied.setText(!viceChoice && legion.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   row.look.setVisible(!viceChoice || viceChoice->hostLegion != legion.name);
-  row.look.setText(TextWords::get(buttonText));
-  NodeUtils::setEnable(row.look, !isVice);
+  row.look.setText(legionOfferText(legion));
+  NodeUtils::setEnable(row.look, !isViceLegion(legion));
   onTap(row.look, &LegionChoicePanel::onLegion, legion);
   onTap(row.root, &LegionChoicePanel::onLegion, legion);
 }
