@@ -16,6 +16,12 @@ Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& 
   return effect;
 }
 
+Effect& Effects::playInMiddle(std::string_view name, Node& parent, const EffectOptions& options) {
+  Effect& effect = play(name, parent, options);
+  effect.setPosition(parent.width() / 2, parent.height() / 2);
+  return effect;
+}
+
 Sprite& Effects::playClip(std::string_view name, Node& parent, std::string_view moduleName) {
   TextureManager::addTextureKey2TopModule(clipTextureKey(name), moduleName);
   Sprite& sprite = parent.add<Sprite>();

@@ -21,6 +21,8 @@ class Effects {
   static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
                       std::string_view moduleName = {});
 
+  static Effect& playInMiddle(std::string_view name, Node& parent, const EffectOptions& options = {});
+
   // Plays a frame clip for ever, on a sprite of its own.
   static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
 

@@ -118,7 +118,7 @@ void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t column
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
-    Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
+    Effects::playInMiddle("rpg-wphq", holder, {.once = true});
     const bool isGuided = GameUi::current().isStartGuide();  // a guide goes on at once
     if (isGuided || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });

@@ -142,8 +142,7 @@ void UIHeadImg::showFrame() {
 
   TextureManager::updateImageView(frame, fmt::format("images/frameIcon/{}.png", frameId_));
   Row row = ConfigDataManager::find(ConfigData::HeadFrameConfig, frameId_);
-  if (std::string_view effect = row.text("effectFrame"); !effect.empty())
-    Effects::play(effect, frame).setPosition(frame.width() / 2, frame.height() / 2);
+  if (std::string_view effect = row.text("effectFrame"); !effect.empty()) Effects::playInMiddle(effect, frame);
 }
 
 void UIHeadImg::setHeadTransparency() {

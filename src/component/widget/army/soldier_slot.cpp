@@ -95,7 +95,7 @@ void SoldierSlot::enter(float delay) {
 
   auto arrived = handler(this, [this] {
     info_.run(act::fadeIn(time));
-    Effects::play("rpg-buzheng", info_, {.once = true}).setPosition(info_.width() / 2, info_.height() / 2);
+    Effects::playInMiddle("rpg-buzheng", info_, {.once = true});
   });
   figure_.run(act::sequence(act::delay(delay), act::show(), act::call(handler(this, &SoldierSlot::shine)),
                             act::moveTo(time, figurePlace_), act::call(arrived)));
@@ -104,9 +104,7 @@ void SoldierSlot::enter(float delay) {
 void SoldierSlot::shine() {
   constexpr const char* byGrade[] = {"rgb-szbd-lv", "rgb-szbd-lan", "rgb-szbd-zi", "rgb-szbd-huang", "rgb-szbd-hong"};
   endLight(light_);
-  Effect& light = Effects::play(nth(byGrade, gradeOf(typeId_)), root_, {.once = true});
-  light.setPosition(root_.width() / 2, root_.height() / 2);
-  light_ = light.weak_from_this();
+  light_ = Effects::playInMiddle(nth(byGrade, gradeOf(typeId_)), root_, {.once = true}).weak_from_this();
 }
 
 void SoldierSlot::setInfo(const std::string& text, Color color) {

@@ -80,7 +80,7 @@ void PrizeWheel::shine(int slot) {
 
 void PrizeWheel::flash(std::string_view effect, int slot) {
   Node& root = slots_[size_t(slot)].root;
-  Effects::play(effect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  Effects::playInMiddle(effect, root, {.once = true});
 }
 
 void PrizeWheel::rest() {

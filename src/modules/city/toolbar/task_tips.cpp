@@ -116,5 +116,5 @@ void TaskTips::onTaskTipsTouch(const Step& step) {
   if (!proxy<TaskProxy>().takeReward(*task)) return;
 
   Node& root = tip.root;
-  Effects::play(tip.claimEffect, root, {.once = true}).setPosition(root.width() / 2, root.height() / 2);
+  Effects::playInMiddle(tip.claimEffect, root, {.once = true});
 }

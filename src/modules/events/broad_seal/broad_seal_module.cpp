@@ -163,9 +163,8 @@ WinningsShown BroadSealPanel::afterCompose(const SealComposed& composed) {
   if (composed.activityId != activityId()) return WinningsShown::NO;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
-  Effects::play("rgb-gzzq-zhuzhuang", seal_,
-                {.once = true, .onComplete = handler(this, &BroadSealPanel::onComposed, composed.rewardList)})
-      .setPosition(seal_.width() / 2, seal_.height() / 2);
+  Effects::playInMiddle("rgb-gzzq-zhuzhuang", seal_,
+                        {.once = true, .onComplete = handler(this, &BroadSealPanel::onComposed, composed.rewardList)});
   return WinningsShown::YES;
 }
 

@@ -198,7 +198,7 @@ void CookingWineMainPanel::showPrize(size_t prizeIndex) {
   Node& prize = *prizes_[prizeIndex];
   prize.setVisible(true);
   UIIcon::on(prize).updateData(toast_.rewardList[prizeIndex], {.showName = true});
-  Effects::play("rpg-zp-hq", prize, {.once = true}).setPosition(prize.width() / 2, prize.height() / 2);
+  Effects::playInMiddle("rpg-zp-hq", prize, {.once = true});
 }
 
 // The next cup may be poured while the prizes are still seen.

@@ -153,8 +153,7 @@ void GeneralAndSoldierPanel::fly(size_t sideIndex, int pieces, int firstStart) {
 
 void GeneralAndSoldierPanel::land(Side& side, bool isLast) {
   Effects::play("rgb-huoquwupin", side.arrival, {.once = true});
-  if (isLast)
-    Effects::play("rgb-jdt-huang", side.bar, {.once = true}).setPosition(side.bar.width() / 2, side.bar.height() / 2);
+  if (isLast) Effects::playInMiddle("rgb-jdt-huang", side.bar, {.once = true});
 }
 
 void GeneralAndSoldierPanel::onAllLanded() {

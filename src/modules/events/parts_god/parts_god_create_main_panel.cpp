@@ -153,7 +153,7 @@ void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
 }
 
 void PartsGodCreateMainPanel::onFlownOut(Cell& cell) {
-  Effects::play("rgb-huoquwupin", cell.icon, {.once = true}).setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
+  Effects::playInMiddle("rgb-huoquwupin", cell.icon, {.once = true});
   if (&cell == &singleWonCell_) return;
   cell.flash.setOpacity(255);
   cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));

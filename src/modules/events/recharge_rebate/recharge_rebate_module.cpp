@@ -17,9 +17,7 @@ namespace {
 
 constexpr float kSector = 36;  // degrees
 
-void gleam(const char* effect, Node& node) {
-  Effects::play(effect, node, {.once = true}).setPosition(node.width() / 2, node.height() / 2);
-}
+void gleam(const char* effect, Node& node) { Effects::playInMiddle(effect, node, {.once = true}); }
 
 }  // namespace
 

@@ -151,8 +151,7 @@ WinningsShown LionTurntablePanel::afterConscript(const LionSpin& spin) {
   Effects::play("rgb-tjxs-quan", outerEffects_);
   Effects::play("rgb-tjxs-zhizhen", pointerEffects_);
   Effects::play("rgb-tjxs-zhizhens", pointerEffects_, {.once = true});
-  if (!isLocked())
-    Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
+  if (!isLocked()) Effects::playInMiddle("rgb-tjxs-quanz", lockBtn_, {.once = true});
 
   outerRing_.stopActions();
   const float degrees = degreesTo(outerRing_.rotation(), angleOf(spin.soldierNum), kRounds);

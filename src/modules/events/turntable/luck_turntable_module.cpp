@@ -91,7 +91,7 @@ WinningsShown LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   beginReveal(rewards_);
   int sector = int(prize - prizeIds_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle_, {.once = true}).setPosition(needle_.width() / 2, needle_.height());
-  Effects::play("rpg-xyzp-gq", innerRing_, {.once = true}).setPosition(innerRing_.width() / 2, innerRing_.height() / 2);
+  Effects::playInMiddle("rpg-xyzp-gq", innerRing_, {.once = true});
 
   outerRing_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
                                             act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
@@ -108,7 +108,7 @@ void LuckTurntablePanel::onStopped(int sector) {
   outerRing_.stopActions();
   outerRing_.run(act::rotateTo(0.2f, 0));
   Node& icon = outerRing_.find("icon" + std::to_string(sector + 1));
-  Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  Effects::playInMiddle("rpg-zp-hq", icon, {.once = true});
   after(showTime, handler(this, &LuckTurntablePanel::showRewards));
 }
 

@@ -79,7 +79,7 @@ void EquipUpNewPanel::onLevel(int reached) {
 
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthenedId) {
   if (strengthenedId != pieceId_) return;  // the player has opened another piece meanwhile
-  Effects::play("rgb-qianghua", icon_, {.once = true}).setPosition(icon_.width() / 2, icon_.height() / 2);
+  Effects::playInMiddle("rgb-qianghua", icon_, {.once = true});
 }
 
 std::vector<EquipInfo> EquipUpNewPanel::devourable() const {

@@ -267,8 +267,7 @@ void LotteryEquipPanel::revealPrize(Prize& prize, int typeId, float size, float 
     prize.face.setVisible(true);
     prize.back.setVisible(false);
     if (!isDear) return;
-    Effects::play("rgb-qianghua", prize.root, {.once = true})
-        .setPosition(prize.root.width() / 2, prize.root.height() / 2);
+    Effects::playInMiddle("rgb-qianghua", prize.root, {.once = true});
   };
   prize.root.run(act::sequence(act::delay(delay), act::scaleTo(halfTurn, 0, size), act::call(handler(this, showFace)),
                                act::scaleTo(halfTurn, size, size)));

@@ -166,7 +166,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   flyingIcon.setSize(slot.icon.size());
   UIIcon::on(flyingIcon).updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
   flyingIcon.setWorldPosition(watchOrdnancePos_);
-  Effects::play("rgb-jszb-shiqi", flyingIcon).setPosition(flyingIcon.width() / 2, flyingIcon.height() / 2);
+  Effects::playInMiddle("rgb-jszb-shiqi", flyingIcon);
 
   Vec2 from = flyingIcon.position() + lifted;
   Vec2 to = cover_.toLocal(slot.icon.worldPosition());
@@ -181,8 +181,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
 
 void PartsMainPanel::onLanded() {
   Node& flyingIcon = *cover_.children().front();
-  Effects::play("rgb-jszb-luoxia", flyingIcon, {.once = true})
-      .setPosition(flyingIcon.width() / 2, flyingIcon.height() / 2);
+  Effects::playInMiddle("rgb-jszb-luoxia", flyingIcon, {.once = true});
 }
 
 void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }

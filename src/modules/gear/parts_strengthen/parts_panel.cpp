@@ -26,8 +26,6 @@ void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, con
   find("highest")->setVisible(!next);
 }
 
-void PartsPanel::play(const char* effect) {
-  Effects::play(effect, partIcon_, {.once = true}).setPosition(partIcon_.width() / 2, partIcon_.height() / 2);
-}
+void PartsPanel::play(const char* effect) { Effects::playInMiddle(effect, partIcon_, {.once = true}); }
 
 bool PartsPanel::canPay(const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; }

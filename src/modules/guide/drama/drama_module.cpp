@@ -92,8 +92,7 @@ void DramaPanel::playFinishAnima() {
   Node& root = getPanelRoot();
   auto hidePage = handler(&page_, &Node::setVisible, false);  // when the flames cover it
   auto onComplete = handler(this, &DramaPanel::onScrollBurnt);
-  Effects::play("rgb-zj-huo", root, {.once = true, .onComplete = onComplete, .onCue = hidePage})
-      .setPosition(root.width() / 2, root.height() / 2);
+  Effects::playInMiddle("rgb-zj-huo", root, {.once = true, .onComplete = onComplete, .onCue = hidePage});
 }
 
 void DramaPanel::onScrollBurnt() {

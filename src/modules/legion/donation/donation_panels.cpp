@@ -123,7 +123,7 @@ void HallDonationPanel::refresh() {
   const bool hasRisen = hall && shownLevel_ && hall->armyLv > *shownLevel_;
   if (hasRisen) {
     Node& image = find("board/image");
-    Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
+    Effects::playInMiddle("rpg-upgrade", image, {.once = true});
   }
   shownLevel_ = hall ? std::optional(hall->armyLv) : std::nullopt;
 

@@ -297,7 +297,7 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   if (!line) return;
 
   Node& icon = line->getOrAttach<Line>().icon;
-  Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  Effects::playInMiddle("rpg-button", icon, {.once = true});
 }
 
 // ---- taps

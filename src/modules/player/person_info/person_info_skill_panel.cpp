@@ -104,7 +104,7 @@ void PersonInfoSkillPanel::showRaised(const Row& skill, Node* line) {
   say(542, skill.text("name"));  // 战法“{}”提升成功
   if (!line) return;
   Node& icon = line->getOrAttach<Line>().icon;
-  Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+  Effects::playInMiddle("rpg-button", icon, {.once = true});
 }
 
 void PersonInfoSkillPanel::showSkillTip(const Row& skill) {

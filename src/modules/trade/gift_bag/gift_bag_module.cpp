@@ -121,7 +121,7 @@ void GiftBagPanel::showNeighbour(int step) {
 
   for (const char* goldIcon : {"card/baseImg", "card/extraImg"}) {
     Node& icon = find(goldIcon);
-    Effects::play("rgb-rmlb-yuanbao", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
+    Effects::playInMiddle("rgb-rmlb-yuanbao", icon, {.once = true});
   }
 }
 

@@ -39,8 +39,7 @@ void BattleEnterPanel::renderCounsellorIcon(Sprite& place, const Fighter* advise
 void BattleEnterPanel::onShowHandler() {
   Node& main = find("mainPanel");
   playAction("Animation0");
-  Effects::play("rgb-duijue", main, {.once = true, .onComplete = handler(this, &BattleEnterPanel::onPlayed)})
-      .setPosition(main.width() / 2, main.height() / 2);
+  Effects::playInMiddle("rgb-duijue", main, {.once = true, .onComplete = handler(this, &BattleEnterPanel::onPlayed)});
 }
 
 void BattleEnterPanel::onPlayed() {

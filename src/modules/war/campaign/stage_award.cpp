@@ -54,7 +54,7 @@ void StageAward::playStar(Node& city, int star) {
   stamped.setOpacity(0);
   auto stamp = handler(this, [&stamped] {
     AudioManager::playEffect("yx_PutStar");
-    Effects::play("rgb-gk-xingdrop", stamped, {.once = true}).setPosition(stamped.width() / 2, stamped.height() / 2);
+    Effects::playInMiddle("rgb-gk-xingdrop", stamped, {.once = true});
   });
   float start = 0.35f + 0.15f * float(star);
   stamped.run(act::sequence(act::delay(start), act::call(stamp), act::fadeIn(0.05f)), kTag);
@@ -74,7 +74,7 @@ void StageAward::playStar(Node& city, int star) {
 
 void StageAward::landStar() {
   Node& counter = strip_.find("starIcon");
-  Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
+  Effects::playInMiddle("rgb-gk-xing", counter, {.once = true});
 }
 
 void StageAward::notifyStamped() {

@@ -102,27 +102,24 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
 void MapMilitaryCentralTargetPanel::burn() {
   isShowRunning_ = true;
   find("getRewardBtn")->setVisible(false);
-  Effects::play("rgb-zymb-huoshao", stage_,
-                {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
-      .setPosition(stage_.width() / 2, stage_.height() / 2);
+  Effects::playInMiddle("rgb-zymb-huoshao", stage_,
+                        {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::unroll)});
 }
 
 void MapMilitaryCentralTargetPanel::unroll() {
   title_.setVisible(false);
   find("stage/scroll")->setVisible(false);
-  Effects::play("rgb-zymb-zhankai", stage_,
-                {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
-      .setPosition(stage_.width() / 2, stage_.height() / 2);
+  Effects::playInMiddle("rgb-zymb-zhankai", stage_,
+                        {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::showTitle)});
 }
 
 void MapMilitaryCentralTargetPanel::showTitle() {
   constexpr const char* shows[] = {"rgb-zymb-dyz", "rgb-zymb-dez", "rgb-zymb-dsz"};
   find("stage/scroll")->setVisible(true);
-  Effects::play(nth(shows, shownChapter_), stage_,
-                {.once = true,
-                 .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
-                 .onCue = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
-      .setPosition(stage_.width() / 2, stage_.height() / 2);
+  Effects::playInMiddle(nth(shows, shownChapter_), stage_,
+                        {.once = true,
+                         .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
+                         .onCue = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)});
 }
 
 void MapMilitaryCentralTargetPanel::flipTasks() {
@@ -133,8 +130,7 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
     if (!row) continue;
     const float start = rowPause * float(i + 1);
     row->run(act::sequence(act::delay(start), act::scaleTo(halfFlip, 1, 0), act::scaleTo(halfFlip, 1)));
-    Effect& light = Effects::play("rgb-zymb-fanzhuan", *row, {.once = true});
-    light.setPosition(row->width() / 2, row->height() / 2);
+    Effects::playInMiddle("rgb-zymb-fanzhuan", *row, {.once = true});
   }
 }
 
