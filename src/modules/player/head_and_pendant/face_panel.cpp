@@ -172,8 +172,5 @@ std::optional<Offer> FacePanel::uploadOffer() const {
       .key = {"picture"}, .gold = priceOfPicture(), .onYes = handler([] { proxy<CustomHeadManager>().upload(); })};
 }
 
-void FacePanel::showUploadHelp() {
-  // 可以上传自己的照片作为头像。
-  const RichText rule(TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu);
-  UITip::show({{rule}});
-}
+// 可以上传自己的照片作为头像。
+void FacePanel::showUploadHelp() { UITip::showTexts(142010, 142010, Words::notice); }

@@ -3,7 +3,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -54,8 +53,5 @@ void RebelsRankPanel::drawRank(RankRow& row, const RebelsRankInfo& info) {
   row.score.setText(std::to_string(RebelsProxy::getKillScoreByKillInfo(info.killInfos)));
 }
 
-void RebelsRankPanel::onTip() {
-  // 剿灭叛军获得积分，积分越高排名越靠前
-  const RichText rule(TextWords::get(401410), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu);
-  UITip::show({{rule}});
-}
+// 剿灭叛军获得积分，积分越高排名越靠前
+void RebelsRankPanel::onTip() { UITip::showTexts(401410, 401410, Words::notice); }

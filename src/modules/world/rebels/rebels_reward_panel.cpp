@@ -2,7 +2,6 @@
 
 #include "component/widget/claim_button.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
@@ -59,8 +58,5 @@ void RebelsRewardPanel::updateUI() {
   showClaim(takeBtn_, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
 }
 
-void RebelsRewardPanel::onTip() {
-  // 叛军退去后，可领取上次来袭的排名奖励
-  const RichText rule(TextWords::get(401420), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu);
-  UITip::show({{rule}});
-}
+// 叛军退去后，可领取上次来袭的排名奖励
+void RebelsRewardPanel::onTip() { UITip::showTexts(401420, 401420, Words::notice); }
