@@ -1,10 +1,10 @@
 #include "modules/world/map/bandit_panels.h"
 
+#include "component/screen/basic_module.h"
 #include "framework/config_data_manager.h"
 #include "game/battle_type.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "modules/world/map/map_module.h"
 
 static bool isStillThereOrSay(const BanditDungeonInfo& camp) {
   const BanditDungeonInfo* current = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
@@ -36,7 +36,7 @@ void BanditCityInfoPanel::closeIfCampGone() {
 
 void BanditCityInfoPanel::onGo() {
   hideAtOnce();
-  module<MapModule>().actions.openBanditSortie(camp_);
+  module().show<BanditPanel>(camp_);
 }
 
 BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {

@@ -4,6 +4,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/map_attack.h"
 #include "component/widget/item_look.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -17,7 +18,6 @@
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "modules/world/map/map_module.h"
 
 namespace {
 using enum TownInfo::Status;
@@ -216,7 +216,7 @@ void MapCityWarPanel::prepareTeam(int marchTime) {
                   .legionName = town.legionName,
                   .marchTime = marchTime};
   hide();
-  module<MapModule>().actions.chooseTeamFor(target);
+  MapAttack::chooseTeam(target);
 }
 
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTradeOffers(config().num("ID")); }

@@ -1,6 +1,7 @@
 #include "modules/world/map/map_emperor_war_panel.h"
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/map_attack.h"
 #include "component/widget/item_look.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
@@ -16,7 +17,6 @@
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "modules/world/map/map_module.h"
 #include "platform/core/clock.h"
 
 namespace {
@@ -191,5 +191,5 @@ void MapEmperorWarPanel::onAttack() {
                   .otherCityStr = std::string(config().text("cityName")),
                   .marchTime = city->marchTime};
   hide();
-  module<MapModule>().actions.chooseTeamFor(target);
+  MapAttack::chooseTeam(target);
 }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/texture_manager.h"
+#include "component/widget/army/map_attack.h"
 #include "component/widget/image_paths.h"
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_tip.h"

@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
+#include "game/modules/army.h"
 #include "game/modules/city.h"
 #include "game/modules/legion.h"
 #include "game/modules/social.h"
@@ -134,7 +135,7 @@ void MapPlayerInfoPanel::onAttack() {
 
 void MapPlayerInfoPanel::onHelp() {
   hide();
-  module<MapModule>().actions.goStation(tile_);
+  GameUi::current().openModule(Modules::StationModule, {tile_.x, tile_.y});
 }
 
 void MapPlayerInfoPanel::onSpy() {

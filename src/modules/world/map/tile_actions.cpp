@@ -5,7 +5,6 @@
 #include "component/widget/item_look.h"
 #include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
-#include "game/modules/army.h"
 #include "game/modules/social.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/item_proxy.h"
@@ -123,10 +122,6 @@ void TileActions::attackResource(const WorldTileInfo& tile) {
 
 void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // checks the energy first
 
-void TileActions::goStation(const WorldTileInfo& tile) const {
-  GameUi::current().openModule(Modules::StationModule, {tile.x, tile.y});
-}
-
 void TileActions::spy(const WorldTileInfo& tile) {
   if (MapAttack::isUnprotectedOrSay(tile)) passShield(tile, Forced::SPY, &TileActions::askSpyPrice);
 }
@@ -201,11 +196,9 @@ void TileActions::openBandits(const BanditDungeonInfo& camp) {
   if (hasInfo && !GameUi::current().isStartGuide()) {  // the guide goes on in the sortie at once
     map_.show<BanditCityInfoPanel>(camp);
   } else {
-    openBanditSortie(camp);
+    map_.show<BanditPanel>(camp);
   }
 }
-
-void TileActions::openBanditSortie(const BanditDungeonInfo& camp) { map_.show<BanditPanel>(camp); }
 
 void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);  // 该建筑暂未开放

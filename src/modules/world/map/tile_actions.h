@@ -1,8 +1,8 @@
 // What a tap on a tile of the world map leads to, and what the buttons of its popups do: the checks that an attack, a
 // spy or a move needs, and then the screen or the request.
 #pragma once
-#include "component/widget/army/map_attack.h"
 #include "component/widget/question.h"
+#include "game/proxy/army/march_proxy.h"
 #include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
 #include "game/proxy/world/world_proxy.h"
@@ -23,10 +23,6 @@ class TileActions : public Owner {
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  // Lets the player choose the team that attacks or holds a town or imperial city.
-  void chooseTeamFor(const TeamOpen& target) { MapAttack::chooseTeam(target); }
-  void openBanditSortie(const BanditDungeonInfo& camp);
-  void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);
   static bool isInFront();  // whether no other screen covers the map
 
