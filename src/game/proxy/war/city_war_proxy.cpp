@@ -1,11 +1,14 @@
 #include "game/proxy/war/city_war_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/text_words.h"
+#include "game/words.h"
 
 struct CityWarProxy::DeclareWarAnswer {
   int rs = 0, townId = 0, townStatus = 0, nextStateTime = 0;
@@ -232,4 +235,10 @@ int64_t CityWarProxy::getTradeNum() { return proxy<RoleProxy>().getRolePowerValu
 
 Row CityWarProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::TownWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});
+}
+
+std::string CityWarProxy::countdownText(int64_t seconds) {
+  constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
+  if (seconds > longestCountdown) return TextWords::get(Words::opensSoon);
+  return seconds > 0 ? TimeUtils::getStandardFormatTimeString6(seconds, TimeUtils::SHORT) : "";
 }

@@ -142,6 +142,8 @@ class CityWarProxy final : public BasicProxy {
   TownSide getTownSide(int townId) const { return lookUpOrEmpty(sides_, townId); }
 
   static Row getConfigByTile(WorldTile tile);  // the town's row of TownWarConfig
+  // How long it takes until a town's next status, in words. Empty for 0.
+  static std::string countdownText(int64_t seconds);
 
   // What the server is asked, and what it tells by itself.
   enum Command {

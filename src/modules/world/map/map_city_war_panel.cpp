@@ -87,20 +87,14 @@ void MapCityWarPanel::updateCityWarInfo() {
 void MapCityWarPanel::showState() {
   const auto& town = proxy<CityWarProxy>().getTown();
   if (!town) return;
-  int64_t secondsLeft = proxy<CityWarProxy>().getNextStateTime();
 
   // Nobody declares war on a town of his own legion.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
   constexpr int notOpen = 471002;  // 尚未开放, and so on for each status
   std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(notOpen, town->townInfo.townStatus);
 
-  constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
-  if (secondsLeft > longestCountdown) {
-    state += " (" + TextWords::get(Words::opensSoon) + ")";
-  } else if (secondsLeft > 0) {
-    state += " (" + TimeUtils::getStandardFormatTimeString6(secondsLeft, TimeUtils::SHORT) + ")";
-  }
-  setText("stateTxt", state);
+  const std::string countdown = CityWarProxy::countdownText(proxy<CityWarProxy>().getNextStateTime());
+  setText("stateTxt", countdown.empty() ? state : state + " (" + countdown + ")");
 }
 
 void MapCityWarPanel::showPeace(const TownState& town) {

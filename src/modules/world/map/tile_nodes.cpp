@@ -224,14 +224,7 @@ class TownTile : public TileNode {
 
   int64_t secondsLeft() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
 
-  void update() override {
-    constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
-    int64_t seconds = secondsLeft();
-    std::string time;
-    if (seconds > 0) time = TimeUtils::getStandardFormatTimeString6(seconds, TimeUtils::SHORT);
-    if (seconds > longestCountdown) time = TextWords::get(Words::opensSoon);
-    setTime(time_, time);
-  }
+  void update() override { setTime(time_, CityWarProxy::countdownText(secondsLeft())); }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && secondsLeft() <= 0; }
 
   Sprite& image_ = body().find("image");
