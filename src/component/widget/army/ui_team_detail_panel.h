@@ -1,8 +1,5 @@
 // The player prepares a team against soldiers that no player commands, the two armies face to face. On the style "sortie"
-// of a layout. The screen around it says whom to fight:
-//
-//   void DungeonCityPanel::setSubject(...) { sortie_.show({.battleType = BattleType::level, .id = stage, ...}); }
-//   UITeamDetailPanel sortie_{*this, find("sortie")};
+// of a layout; SortiePanel is the screen around it.
 //
 // A screen that has a request of its own for the fight sets onFight. For the others the widget asks the server, and the
 // battle begins.

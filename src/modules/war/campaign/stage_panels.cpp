@@ -69,9 +69,7 @@ void DungeonCityInfoPanel::openSortie(bool sweeps) {
 
 // ---- the team
 
-DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitleImg("budui");
-  frame().setBgType(ModulePanelBgType::TEAM);
+DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : SortiePanel(place) {
   sortie_.opener.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::playAttack);
 }
 
@@ -79,15 +77,14 @@ void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
   const DungeonTarget& target = module<DungeonModule>().target();
   const Row& row = stage.row;
   const Row dungeon = module<DungeonModule>().dungeon();
-  sortie_.show({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
-                .subBattleType = DungeonProxy::getSubBattleType(target),
-                .id = row.num("ID"),
-                .star = stage.star,
-                .isSweep = sweeps,
-                .monsterGroup = row.num("monstergroup"),
-                .loss = FightLoss::ofColumns(dungeon.num("lostShow"), dungeon.num("repairShow")),
-                .allowsHeroes = row.num("heroBattle") != 0});
-  slideIn();
+  prepare({.battleType = target.isChapter() ? BattleType::level : BattleType::explore,
+           .subBattleType = DungeonProxy::getSubBattleType(target),
+           .id = row.num("ID"),
+           .star = stage.star,
+           .isSweep = sweeps,
+           .monsterGroup = row.num("monstergroup"),
+           .loss = FightLoss::ofColumns(dungeon.num("lostShow"), dungeon.num("repairShow")),
+           .allowsHeroes = row.num("heroBattle") != 0});
 }
 
 // ---- a star box

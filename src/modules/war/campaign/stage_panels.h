@@ -1,7 +1,7 @@
 // What opens over the map of a campaign: a stage with what can be won there, the team against it, and a star box.
 #pragma once
+#include "component/widget/army/sortie_panel.h"
 #include "component/widget/army/ui_city_info_panel.h"
-#include "component/widget/army/ui_team_detail_panel.h"
 #include "modules/war/campaign/dungeon_module.h"
 
 class DungeonCityInfoPanel : public BasicPanel {
@@ -18,15 +18,12 @@ class DungeonCityInfoPanel : public BasicPanel {
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };
 
-class DungeonCityPanel : public BasicPanel {
+class DungeonCityPanel : public SortiePanel {
  public:
   static constexpr auto NAME = "DungeonCityPanel";
   explicit DungeonCityPanel(const PanelPlace& place);
   void setSubject(const CampaignStage& stage, bool sweeps);
   void fillBest() { sortie_.fillBest(); }  // for the guide
-
- private:
-  UITeamDetailPanel sortie_{*this, find("sortie")};
 };
 
 class DungeonRewardPanel : public BasicPanel {

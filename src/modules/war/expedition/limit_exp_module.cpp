@@ -184,21 +184,18 @@ void LimitExpPanel::onTip() {
 
 // ---- the team
 
-limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
-  setTitleImg("budui");
-  frame().setBgType(ModulePanelBgType::TEAM);
+limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : SortiePanel(place) {
   sortie_.opener.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::closeIfGone);
 }
 
 void limitExpCityPanel::setSubject(const Row& stage) {
   stageId_ = stage.num("ID");
-  sortie_.show({.battleType = BattleType::explore,
-                .id = stage.num("ID"),
-                .monsterGroup = stage.num("monstergroup"),
-                .isShowLost = false,
-                .allowsHeroes = stage.num("heroBattle") != 0});
-  slideIn();
+  prepare({.battleType = BattleType::explore,
+           .id = stage.num("ID"),
+           .monsterGroup = stage.num("monstergroup"),
+           .isShowLost = false,
+           .allowsHeroes = stage.num("heroBattle") != 0});
 }
 
 // Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.

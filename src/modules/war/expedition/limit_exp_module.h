@@ -1,7 +1,7 @@
 // The expedition to the west: one stage after the other, ranks and replays of those who got far, and sweeps.
 #pragma once
 #include "component/screen/basic_module.h"
-#include "component/widget/army/ui_team_detail_panel.h"
+#include "component/widget/army/sortie_panel.h"
 #include "component/widget/question.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/scene/text.h"
@@ -41,7 +41,7 @@ class LimitExpPanel : public BasicPanel {
   Node& clearBtn_ = find("clearBtn");      // begins or ends a sweep
 };
 
-class limitExpCityPanel : public BasicPanel {
+class limitExpCityPanel : public SortiePanel {
  public:
   static constexpr auto NAME = "limitExpCityPanel";
   explicit limitExpCityPanel(const PanelPlace& place);
@@ -51,5 +51,4 @@ class limitExpCityPanel : public BasicPanel {
   void closeIfGone();
   void onAccepted(const Handler<void()>& start);
   int stageId_ = 0;
-  UITeamDetailPanel sortie_{*this, find("sortie")};
 };

@@ -177,9 +177,7 @@ void DungeonXCityInfoPanel::onGo() {
 
 // ---- the team
 
-DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
-  setTitleImg("budui");
-  frame().setBgType(ModulePanelBgType::TEAM);
+DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : SortiePanel(place) {
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityPanel::redrawOrClose);
 }
 
@@ -197,8 +195,7 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
 
 void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   strongholdId_ = stronghold.id;
-  sortie_.show(targetOf(stronghold));
-  slideIn();
+  prepare(targetOf(stronghold));
 }
 
 void DungeonXCityPanel::redrawOrClose() {

@@ -1,8 +1,8 @@
 // The map of a chapter of the legion's campaign, and what opens over it: a stronghold with what can be won there, and
 // the team against it.
 #pragma once
+#include "component/widget/army/sortie_panel.h"
 #include "component/widget/army/ui_city_info_panel.h"
-#include "component/widget/army/ui_team_detail_panel.h"
 #include "component/widget/question.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "modules/war/campaign/stage_map.h"
@@ -47,7 +47,7 @@ class DungeonXCityInfoPanel : public BasicPanel {
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::LEGION};
 };
 
-class DungeonXCityPanel : public BasicPanel {
+class DungeonXCityPanel : public SortiePanel {
  public:
   static constexpr auto NAME = "DungeonXCityPanel";
   explicit DungeonXCityPanel(const PanelPlace& place);
@@ -56,5 +56,4 @@ class DungeonXCityPanel : public BasicPanel {
  private:
   void redrawOrClose();
   int strongholdId_ = 0;
-  UITeamDetailPanel sortie_{*this, find("sortie")};
 };

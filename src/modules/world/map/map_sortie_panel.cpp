@@ -3,16 +3,6 @@
 #include "component/screen/basic_module.h"
 #include "modules/world/map/map_panel.h"
 
-MapSortiePanel::MapSortiePanel(const PanelPlace& place) : BasicPanel(place, "MapSortiePanel") {
-  setTitleImg("budui");
-  frame().setBgType(ModulePanelBgType::TEAM);
-}
-
-void MapSortiePanel::prepare(const SortieTarget& target) {
-  sortie_.show(target);
-  slideIn();
-}
-
 // Beneath this panel the map needn't be drawn.
 void MapSortiePanel::panelActionCallback() { module().getPanel<MapPanel>().getMap().setVisible(!isVisible()); }
 void MapSortiePanel::onHideHandler() { module().getPanel<MapPanel>().getMap().setVisible(true); }

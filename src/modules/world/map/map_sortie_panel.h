@@ -1,13 +1,10 @@
 // The team that the player prepares against rebels or bandits on the world map. The panel covers the map.
 #pragma once
-#include "component/screen/basic_panel.h"
-#include "component/widget/army/ui_team_detail_panel.h"
+#include "component/widget/army/sortie_panel.h"
 
-class MapSortiePanel : public BasicPanel {
+class MapSortiePanel : public SortiePanel {
  protected:
-  explicit MapSortiePanel(const PanelPlace& place);
-  void prepare(const SortieTarget& target);
-  UITeamDetailPanel sortie_{*this, find("sortie")};
+  using SortiePanel::SortiePanel;
 
  private:
   void panelActionCallback() override;  // the panel has slid in
