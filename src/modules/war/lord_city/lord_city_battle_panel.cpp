@@ -2,16 +2,11 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/social/chat_preview.h"
-#include "component/widget/social/ui_chat_barrage.h"
-#include "component/widget/world/ui_lord_city.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules/social.h"
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
-#include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 #include "modules/war/lord_city/lord_city_main_panel.h"
 #include "platform/scene/director.h"
@@ -24,14 +19,7 @@ Row monsterOf(const Row& guard) {
 
 }  // namespace
 
-LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(Words::lordCityWar));
-  frame().setBgType(ModulePanelBgType::LORDCITY);
-  frame().setHtmlStr("html/help_cityFight.html");
-  ChatPreview::on(find("chat/chatTxt"));
-  UIChatBarrage::on(find("barrage"));
-
-  onTap(find("chat"), &LordCityBattlePanel::onChat);
+LordCityBattlePanel::LordCityBattlePanel(const PanelPlace& place) : LordCityScreen(place) {
   onTap(find("city"), &LordCityBattlePanel::openDefenders, {}, {.tint = true});
   onTap(find("down/actBtn"), &LordCityBattlePanel::openDefenders);
   onTap(find("down/buffBtn"), &LordCityBattlePanel::onBuff);
@@ -50,7 +38,7 @@ void LordCityBattlePanel::onShowHandler() {
     proxy<LordCityProxy>().askCity(cityId_);
     proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   }
-  drawPictures();
+  showCity(find("city"), cityId_);
   drawState();
 }
 
@@ -66,15 +54,6 @@ void LordCityBattlePanel::onCityInfoUpdate(int cityId) {
 void LordCityBattlePanel::update() {
   updateSituation();
   updateNews();
-}
-
-void LordCityBattlePanel::drawPictures() {
-  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
-  if (!config || drawnCityId_ == cityId_) return;
-  drawnCityId_ = cityId_;
-  showLordCity(cityImg_, config);
-  TextureManager::updateImageView(nameImg_, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
-  TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
 }
 
 void LordCityBattlePanel::drawState() {
@@ -243,4 +222,3 @@ void LordCityBattlePanel::onBuff() {
 
 void LordCityBattlePanel::onRecord() { GameUi::current().openModule(Modules::LordCityRecordModule, {cityId_}); }
 void LordCityBattlePanel::onRank() { GameUi::current().openModule(Modules::LordCityRankModule, {cityId_}); }
-void LordCityBattlePanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

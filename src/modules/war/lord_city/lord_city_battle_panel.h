@@ -8,7 +8,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
-class LordCityBattlePanel : public BasicPanel {
+class LordCityBattlePanel : public LordCityScreen {
  public:
   static constexpr auto NAME = "LordCityBattlePanel";
   explicit LordCityBattlePanel(const PanelPlace& place);
@@ -20,7 +20,6 @@ class LordCityBattlePanel : public BasicPanel {
   void onDefTeamDie(int cityId);
   void onShowHandler() override;
   void onHideHandler() override;
-  void drawPictures();
   void drawState();
   void showHealth();
   void updateSituation();  // the time left, the player's side, and a hint at what he can do now
@@ -33,10 +32,8 @@ class LordCityBattlePanel : public BasicPanel {
   void onBuff();
   void onRecord();
   void onRank();
-  void onChat();
 
   int cityId_ = 0;
-  int drawnCityId_ = 0;           // the city whose pictures are on the screen
   bool isRedrawPlanned_ = false;  // drawState() is called before the next frame
   std::string shownNews_;
   int shownSide_ = -1;  // the player's side as sideImg_ shows it; -1: it hasn't been drawn yet
@@ -46,9 +43,6 @@ class LordCityBattlePanel : public BasicPanel {
   };
   std::map<int, Health> shownHealth_;  // by city
   std::set<int> watchedWars_;          // the cities whose war the player has looked at and that are still at war
-  Sprite& cityImg_ = find("city/town/cityImg");
-  Sprite& nameImg_ = find("city/nameImg");
-  Sprite& numImg_ = find("city/numImg");
   Sprite& sideImg_ = find("city/sideImg");
   Effect& hint_ = find("city/hint");
   Effect& knife_ = find("city/knife");

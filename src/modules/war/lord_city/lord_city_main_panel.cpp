@@ -2,17 +2,12 @@
 
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
-#include "component/widget/social/chat_preview.h"
-#include "component/widget/social/ui_chat_barrage.h"
-#include "component/widget/world/ui_lord_city.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_config.h"
-#include "game/modules/social.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/say.h"
-#include "game/words.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 
 // When the city is fought for, as the table says: "每周一、四 20:50". If the server has other hours, its next one is shown.
@@ -28,18 +23,11 @@ static RichLine openingOf(const LordCityInfo& city) {
   return {{TextWords::get(370078)}, {TextWords::get(daysText, hour), ColorUtils::wordGreenColor}};  // 开战：
 }
 
-LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(Words::lordCityWar));
-  frame().setBgType(ModulePanelBgType::LORDCITY);
-  frame().setHtmlStr("html/help_cityFight.html");
-
-  ChatPreview::on(find("chat/chatTxt"));
-  UIChatBarrage::on(find("barrage"));
-  onTap(find("chat"), &LordCityMainPanel::onChat);
+LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : LordCityScreen(place) {
   onTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
 
   for (int id = 1; id <= int(cityViews_.size()); ++id) {
-    drawFixedParts(cityViews_[size_t(id - 1)], id);
+    showCity(cityViews_[size_t(id - 1)].root, id);
     onTap(cityViews_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});
     onTap(cityViews_[size_t(id - 1)].box, &LordCityMainPanel::onBox, id);
   }
@@ -47,15 +35,6 @@ LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_LORDCITY_UPDATE, &LordCityMainPanel::drawCities);
   listen(AppEvent::PROXY_LORDCITY_UPDATESTATE, &LordCityMainPanel::drawCity);
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityMainPanel::showQualify);
-}
-
-// Pictures and names of the cities are shown at once, the rest when the server has answered.
-void LordCityMainPanel::drawFixedParts(CityView& view, int cityId) {
-  Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
-  if (!config) return;
-  showLordCity(view.cityImg, config);
-  TextureManager::updateImageView(view.nameImg, fmt::format("images/lordCity/Txt_name{}.png", cityId));
-  TextureManager::updateImageView(view.numImg, fmt::format("images/lordCity/Txt_num{}.png", cityId));
 }
 
 void LordCityMainPanel::onShowHandler() {
@@ -153,4 +132,3 @@ void LordCityMainPanel::onBox(int cityId) {
 }
 
 void LordCityMainPanel::onPower() { module().show<LordCityPowerPanel>(); }
-void LordCityMainPanel::onChat() { GameUi::current().openModule(Modules::ChatModule); }

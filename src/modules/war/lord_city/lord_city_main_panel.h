@@ -5,7 +5,7 @@
 #include "platform/scene/button.h"
 #include "platform/scene/effect.h"
 
-class LordCityMainPanel : public BasicPanel {
+class LordCityMainPanel : public LordCityScreen {
  public:
   static constexpr auto NAME = "LordCityMainPanel";
   explicit LordCityMainPanel(const PanelPlace& place);
@@ -14,9 +14,6 @@ class LordCityMainPanel : public BasicPanel {
  private:
   struct CityView {
     Node& root;
-    Sprite& cityImg = root.find("town/cityImg");
-    Sprite& nameImg = root.find("nameImg");
-    Sprite& numImg = root.find("numImg");
     Sprite& mark = root.find("mark");
     Button& box = root.find("boxBtn");
     Effect& knife = root.find("knife");
@@ -27,7 +24,6 @@ class LordCityMainPanel : public BasicPanel {
     Text& time = root.find("strip/timeTxt");
     std::string shownMark = {};
   };
-  void drawFixedParts(CityView& view, int cityId);
   void drawCities();
   void drawCity(const LordCityInfo& city);
   void showQualify();
@@ -36,7 +32,6 @@ class LordCityMainPanel : public BasicPanel {
   void onCity(int cityId);
   void onBox(int cityId);
   void onPower();
-  void onChat();
 
   std::vector<CityView> cityViews_ = findNumbered<CityView>("cities/city", 4);
 };

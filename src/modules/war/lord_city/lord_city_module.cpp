@@ -1,10 +1,19 @@
 #include "modules/war/lord_city/lord_city_module.h"
 
+#include <fmt/format.h>
+
 #include <set>
 
+#include "component/screen/texture_manager.h"
+#include "component/widget/social/chat_preview.h"
+#include "component/widget/social/ui_chat_barrage.h"
 #include "component/widget/world/ui_lord_city.h"
+#include "framework/config_data_manager.h"
+#include "game/modules/social.h"
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_proxy.h"
+#include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/lord_city/lord_city_battle_panel.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 #include "modules/war/lord_city/lord_city_main_panel.h"
@@ -39,3 +48,22 @@ void LordCityModule::onStateChange(int cityId) {
   for (BasicPanel* panel : builtPanels())
     if (outdated.contains(panel->getName())) panel->hide();
 }
+
+LordCityScreen::LordCityScreen(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(Words::lordCityWar));
+  frame().setBgType(ModulePanelBgType::LORDCITY);
+  frame().setHtmlStr("html/help_cityFight.html");
+  ChatPreview::on(find("chat/chatTxt"));
+  UIChatBarrage::on(find("barrage"));
+  onTap(find("chat"), &LordCityScreen::onChat);
+}
+
+void LordCityScreen::showCity(Node& place, int cityId) {
+  Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId);
+  if (!city) return;
+  showLordCity(place.find("town/cityImg"), city);
+  TextureManager::updateImageView(place.find("nameImg"), fmt::format("images/lordCity/Txt_name{}.png", cityId));
+  TextureManager::updateImageView(place.find("numImg"), fmt::format("images/lordCity/Txt_num{}.png", cityId));
+}
+
+void LordCityScreen::onChat() { GameUi::current().openModule(Modules::ChatModule); }

@@ -15,3 +15,14 @@ class LordCityModule : public BasicModule {
 
   int cityId_ = 0;
 };
+
+// What both screens of the war have in common: title, ground and help, the chat, and how a city looks.
+class LordCityScreen : public BasicPanel {
+ protected:
+  explicit LordCityScreen(const PanelPlace& place);
+  // Shows a city with its name and number. The place has a "town/cityImg", a "nameImg" and a "numImg".
+  static void showCity(Node& place, int cityId);
+
+ private:
+  void onChat();
+};
