@@ -1,9 +1,11 @@
+// The red dot on a button, with a count: "badge" or "hudDot" of a layout. Hidden while there is nothing to count.
+//
+//   Badge{find("heartBtn/dot")}.show(count);
 #pragma once
 #include <string>
 
 #include "platform/scene/text.h"
 
-// The red dot on a button, with a count.
 struct Badge {
   Node& root;
   Text& num = root.find("dotNum");

@@ -1,6 +1,7 @@
 #include "component/widget/tab_strip.h"
 
 #include "component/screen/effects.h"
+#include "component/widget/badge.h"
 #include "game/game_ui.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
@@ -82,12 +83,7 @@ void TabStrip::setVisible(int index, bool visible) {
   arrange();
 }
 
-void TabStrip::setItemCount(int index, int count) {
-  Node& badge = tab(index).find("badge");
-  Text& number = badge.find("num");
-  badge.setVisible(count > 0);
-  number.setText(std::to_string(count));
-}
+void TabStrip::setItemCount(int index, int count) { Badge{tab(index).find("badge")}.show(count); }
 
 void TabStrip::setLevelUp(int index, bool on) {
   Node& place = tab(index).find("levelUp");

@@ -55,7 +55,7 @@ TEST_F(EquipScreensTest, aLockedPostTellsWhenItOpens) {
   equipScreen().show<EquipMainPanelNewPanel>(openPost);
   EXPECT_FALSE(panel.find("page/lock")->isVisible());
   EXPECT_FALSE(panel.find("page/slot1/badge")->isVisible()) << "this slot holds something already";
-  EXPECT_EQ(textOf(panel, "page/slot2/badge/num"), "1");
+  EXPECT_EQ(textOf(panel, "page/slot2/badge/dotNum"), "1");
 }
 
 TEST_F(EquipScreensTest, whatIsWornFollowsTheModel) {

@@ -5,6 +5,7 @@
 #include "component/widget/army/team_facts.h"
 #include "component/widget/army/ui_team_sleep_panel.h"
 #include "component/widget/army/ui_war_book_fight.h"
+#include "component/widget/badge.h"
 #include "component/widget/heroes/hero_hall_room.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
@@ -144,9 +145,7 @@ void UITeamDetailPanel::showEnemy() {
 }
 
 void UITeamDetailPanel::showWounded() {
-  size_t kinds = proxy<SoldierProxy>().getBadSoldiersList().size();
-  find("repairBtn/dotBg")->setVisible(kinds > 0);
-  setText("repairBtn/dotBg/num", std::to_string(kinds));
+  Badge{find("repairBtn/dotBg")}.show(int(proxy<SoldierProxy>().getBadSoldiersList().size()));
 }
 
 void UITeamDetailPanel::onRepair() {

@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/badge.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/rich_label.h"
@@ -168,8 +169,7 @@ void UILordCityVote::onLordCityVoteUpdate() {
   setText("voteBtn", TextWords::get(hasVoted ? 370034 : 370027));  // 已投票 / 投票
   NodeUtils::setEnable(find("voteBtn"), !hasVoted);
 
-  find("rewardBtn/dotBg")->setVisible(vote.hasReward());
-  setText("rewardBtn/dotBg/num", "1");
+  Badge{find("rewardBtn/dotBg")}.show(vote.hasReward());
 }
 
 void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {

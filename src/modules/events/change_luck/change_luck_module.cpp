@@ -50,12 +50,7 @@ void ChangeLuckPanel::onShowHandler() {
 
 void ChangeLuckPanel::updateUI() {
   const FortuneInfo& fortune = proxy<ChangeLuckProxy>().recordOf(activityId());
-  for (int i = 0; i < int(tabs_.size()); ++i) {
-    WheelTab& tab = tabs_[size_t(i)];
-    int times = fortune.times(i + 1);
-    tab.badge.setVisible(times > 0);
-    tab.num.setText(std::to_string(times));
-  }
+  for (int i = 0; i < int(tabs_.size()); ++i) tabs_[size_t(i)].badge.show(fortune.times(i + 1));
 
   int times = fortune.times(wheelNumber_);
   int freeTimes = fortune.free(wheelNumber_);

@@ -1,5 +1,6 @@
 // The fortune wheel: two wheels of prizes, each with draws that a recharge brings.
 #pragma once
+#include "component/widget/badge.h"
 #include "component/widget/events/prize_wheel.h"
 #include "game/proxy/events/change_luck_proxy.h"
 #include "modules/events/activity_module.h"
@@ -14,8 +15,7 @@ class ChangeLuckPanel : public ActivityPanel {
     Node& root;
     Button& button = root.find("btn");
     Node& chosen = root.find("chosen");
-    Node& badge = root.find("badge");
-    Text& num = root.find("badge/num");
+    Badge badge{root.find("badge")};
   };
   void updateUI();
   WinningsShown onDrawn(const FortuneDraw& draw);

@@ -79,8 +79,7 @@ void LegionRichGatherPanel::drawMission(Mission& row, const LegionRichMission& m
   row.bar.setProgress(mission.gather, target.amount);
 
   row.btn.setText(textOf(stateOf(mission), {.ahead = 394016, .ready = 394016}));  // 查看奖励
-  row.badge.setVisible(stateOf(mission) == Claim::READY);
-  row.badgeNum.setText(std::to_string(mission.remainTimes));
+  row.badge.show(stateOf(mission) == Claim::READY ? mission.remainTimes : 0);
   onTap(row.btn, &LegionRichGatherPanel::onReward, mission.id);
   onTap(row.root, &LegionRichGatherPanel::onMembers, mission.id);
 }

@@ -1,5 +1,6 @@
 // Legion riches: what the legion gathers, who has gathered it, and the ranking of legions.
 #pragma once
+#include "component/widget/badge.h"
 #include "component/widget/claim_button.h"
 #include "game/proxy/events/legion_rich_proxy.h"
 #include "modules/events/activity_rank_tab.h"
@@ -23,10 +24,9 @@ class LegionRichGatherPanel : public ActivityPanel {
   struct Mission {
     Node& root;
     Node& icon = root.find("icon");
-    Node& badge = root.find("btn/badge");
+    Badge badge{root.find("btn/badge")};
     Text& name = root.find("nameTxt");
     Text& amount = root.find("bar/num");
-    Text& badgeNum = badge.find("num");
     ProgressBar& bar = root.find("bar/bar");
     Button& btn = root.find("btn");
   };

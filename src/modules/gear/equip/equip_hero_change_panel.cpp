@@ -31,9 +31,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
 }
 
 void EquipHeroChangePanel::refresh() {
-  const size_t inHouse = proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size();
-  houseNum_.setText(std::to_string(inHouse));
-  houseNum_.parent()->setVisible(inHouse > 0);  // the badge
+  houseBadge_.show(int(proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size()));
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
     drawCard(drag_.slot(position).getOrAttach<Card>(), position);
 }

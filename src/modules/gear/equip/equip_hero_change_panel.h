@@ -2,6 +2,7 @@
 // drags one onto the other.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/badge.h"
 #include "component/widget/i_drag.h"
 #include "game/proxy/gear/equip_proxy.h"
 
@@ -39,6 +40,6 @@ class EquipHeroChangePanel : public BasicPanel {
   std::vector<Card> cards_ = findNumbered<Card>("posts/card", EquipProxy::POSITIONS);
   IDrag drag_{{&cards_[0].root, &cards_[1].root, &cards_[2].root, &cards_[3].root, &cards_[4].root, &cards_[5].root}};
   Button& houseBtn_ = find("houseBtn");
-  Text& houseNum_ = find("houseBtn/badge/num");
+  Badge houseBadge_{find("houseBtn/badge")};
   Button& galleryBtn_ = find("galleryBtn");
 };

@@ -69,9 +69,8 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
 
   auto inHouse = equips.getSoldiersByPos(EquipProxy::HOUSE);
-  auto fittingCount = std::ranges::count(inHouse, attribute, &EquipInfo::upproperty);
-  slot.badge.setVisible(!worn && fittingCount > 0 && EquipProxy::isOpen(position_));
-  slot.num.setText(std::to_string(fittingCount));
+  const int fittingCount = int(std::ranges::count(inHouse, attribute, &EquipInfo::upproperty));
+  slot.badge.show(!worn && EquipProxy::isOpen(position_) ? fittingCount : 0);
 }
 
 void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {

@@ -1,6 +1,7 @@
 // One post: its general, and the six pieces of equipment that he wears.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/badge.h"
 #include "component/widget/ui_tip.h"
 #include "game/proxy/gear/equip_proxy.h"
 
@@ -23,8 +24,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
     Sprite& sign = root.find("sign");
     Node& icon = root.find("icon");
     Text& name = root.find("nameTxt");
-    Node& badge = root.find("badge");
-    Text& num = root.find("badge/num");
+    Badge badge{root.find("badge")};
   };
   struct Bonus {
     Node& root;

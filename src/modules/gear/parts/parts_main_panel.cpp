@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/badge.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
 #include "framework/nth.h"
@@ -64,9 +65,7 @@ void PartsMainPanel::onInitAllPage() {
   for (Page& page : pageList_) drawPage(page);
   drawArmInView(pages_.current());
 
-  int inWarehouse = int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size());
-  warehouseBtn_.find("dot")->setVisible(inWarehouse > 0);
-  setText("bottom/Button_warehouse/dot/num", std::to_string(inWarehouse));
+  Badge{warehouseBtn_.find("dot")}.show(int(proxy<PartsProxy>().getOrdnanceUnEquipInfos().size()));
 }
 
 void PartsMainPanel::drawPage(Page& page) {
@@ -77,9 +76,7 @@ void PartsMainPanel::drawPage(Page& page) {
   int fillableCount = 0;  // places for which a part lies in the warehouse
   for (int part = 1; part <= PartsProxy::PLACES; ++part)
     fillableCount += proxy<PartsProxy>().isFillable(page.type, part);
-  Node& dot = page.tag.find("dot");
-  dot.setVisible(fillableCount > 0);
-  dot.find<Text>("num").setText(std::to_string(fillableCount));
+  Badge{page.tag.find("dot")}.show(fillableCount);
 }
 
 void PartsMainPanel::updateSlot(Slot& slot, const Place& place) {

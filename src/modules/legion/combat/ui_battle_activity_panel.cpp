@@ -18,9 +18,7 @@ void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& ac
   row.state.setColor(isClosed ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
 
   int badgeCount = hasBadges_ ? proxy<BattleActivityProxy>().getRedPointNum(activity.activityId) : 0;
-  row.dot.setVisible(badgeCount > 0);
-  Text& num = row.dot.find("num");
-  num.setText(std::to_string(badgeCount));
+  row.dot.show(badgeCount);
 
   onTap(row.root, &UIBattleActivityPanel::onBattle, activity.type);
 }

@@ -4,6 +4,7 @@
 //   battles_.updateData(proxy<BattleActivityProxy>().getLegionFightActivity());
 #pragma once
 #include "component/screen/basic_component.h"
+#include "component/widget/badge.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -20,7 +21,7 @@ class UIBattleActivityPanel : public BasicComponent {
     Text& name = root.find("nameTxt");
     Text& info = root.find("infoTxt");
     Text& state = root.find("stateTxt");
-    Node& dot = root.find("dot");
+    Badge dot{root.find("dot")};
   };
   void drawBattle(Battle& row, const ServerActivityInfo& activity);
   void onBattle(ServerAction kind);

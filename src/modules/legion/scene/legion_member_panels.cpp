@@ -1,6 +1,7 @@
 #include "modules/legion/scene/legion_member_panels.h"
 
 #include "component/screen/node_utils.h"
+#include "component/widget/badge.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/ui_head_img.h"
@@ -55,8 +56,7 @@ void LegionSceneMemberPanel::refresh() {
   float fromMiddle = 150;  // makes room for the other button
   leaveBtn_.setX(legion.isOfficer() ? middle - fromMiddle : middle);
 
-  find("foot/applyBtn/dot")->setVisible(legion.getApprovePoint() > 0);
-  setText("foot/applyBtn/dot/num", std::to_string(legion.getApprovePoint()));
+  Badge{find("foot/applyBtn/dot")}.show(legion.getApprovePoint());
 }
 
 void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& member) {

@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "component/screen/node_utils.h"
+#include "component/widget/badge.h"
 #include "component/widget/social/chat_preview.h"
 #include "component/widget/ui_tip.h"
 #include "framework/string_utils.h"
@@ -125,12 +126,7 @@ void LegionSceneHallPanel::showHall() {
 }
 
 void LegionSceneHallPanel::showBadges() {
-  auto showBadge = [this](const char* house, int count) {
-    Node& dot = find(pathOf(house) + "/dot");
-    dot.setVisible(count > 0);
-    setText(pathOf(house) + "/dot/num", std::to_string(count));
-  };
-
+  auto showBadge = [this](const char* house, int count) { Badge{find(pathOf(house) + "/dot")}.show(count); };
   const int helpCalls = proxy<LegionHelpProxy>().isCanHelp();
   showBadge("helpBtn", helpCalls);
   showBadge("welfareBtn", proxy<LegionWelfareProxy>().countGifts());

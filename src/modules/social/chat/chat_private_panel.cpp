@@ -77,8 +77,7 @@ void ChatPrivatePanel::drawContact(Contact& row, const PrivateChat& chat) {
   NodeUtils::alignNodeL2R({&row.name, &row.legion}, 8);
   const RichLine lastWords = chat.chats.empty() ? RichLine() : ChatPreview::wordsOf(chat.chats.back());
   RichLabel::on(row.last).setString({lastWords});
-  row.dot.setVisible(chat.unread > 0);
-  row.unread.setText(std::to_string(chat.unread));
+  row.unread.show(chat.unread);
 
   onTap(row.chat, &ChatPrivatePanel::talkTo, chat.partner);
   onTap(row.root, &ChatPrivatePanel::talkTo, chat.partner);

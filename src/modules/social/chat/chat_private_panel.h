@@ -1,6 +1,7 @@
 // Talks between two. First a list of those to whom the player has talked, then what was said with one of them.
 #pragma once
 #include "component/screen/basic_panel.h"
+#include "component/widget/badge.h"
 #include "game/proxy/social/friend_proxy.h"
 #include "modules/social/chat/chat_list.h"
 #include "modules/social/chat/speech_bar.h"
@@ -16,11 +17,10 @@ class ChatPrivatePanel : public BasicPanel {
   struct Contact {
     Node& root;
     Node& head = root.find("head");
-    Node& dot = root.find("unreadDot");
+    Badge unread{root.find("unreadDot")};
     Text& name = root.find("nameTxt");
     Text& legion = root.find("legionTxt");
     Text& last = root.find("lastTxt");
-    Text& unread = root.find("unreadDot/num");
     Button& chat = root.find("chatBtn");
   };
   void refresh();

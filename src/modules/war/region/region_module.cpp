@@ -5,6 +5,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/badge.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -51,9 +52,8 @@ void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
   const int64_t triesLeft = int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp();
   tabs_.setBadge<TravelPanel>(asCount(triesLeft));
-  int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
-  find("heartBtn/dot")->setVisible(support > 0 && role.isOpen(FunctionId::SUPPORT));
-  setText("heartBtn/dot/num", std::to_string(support));
+  const int support = role.getRoleAttrInt(PlayerPowerDefine::POWER_support);
+  Badge{find("heartBtn/dot")}.show(role.isOpen(FunctionId::SUPPORT) ? support : 0);
   proxy<RedPointProxy>().recount(RedPointType::DUNGEON);
 }
 

@@ -3,6 +3,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/badge.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/ui_num_key_board.h"
 #include "framework/color_utils.h"
@@ -71,9 +72,7 @@ void MapInfoPanel::update() {
 }
 
 void MapInfoPanel::updateMyTownRedPoint() {
-  int count = proxy<CityWarProxy>().getMyTownRedPoint();
-  find("towns/mine/dot")->setVisible(count != 0);
-  setText("towns/mine/dot/dotNum", std::to_string(count));
+  Badge{find("towns/mine/dot")}.show(proxy<CityWarProxy>().getMyTownRedPoint());
 }
 
 void MapInfoPanel::showEmperorCityState() {

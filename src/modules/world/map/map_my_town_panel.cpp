@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/badge.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
@@ -40,11 +41,7 @@ void MapMyTownPanel::onWarsChanged() {
   proxy<CityWarProxy>().askOwnTowns();
 }
 
-void MapMyTownPanel::showBadge() {
-  int count = proxy<CityWarProxy>().getMyTownRedPoint();
-  find("dot")->setVisible(count != 0);
-  setText("dot/num", std::to_string(count));
-}
+void MapMyTownPanel::showBadge() { Badge{find("dot")}.show(proxy<CityWarProxy>().getMyTownRedPoint()); }
 
 void MapMyTownPanel::onUpdateMyTownPanel() {
   const auto& wars = proxy<CityWarProxy>();

@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
 #include "component/widget/animation_factory.h"
+#include "component/widget/badge.h"
 #include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
 #include "game/module_jump_manager.h"
@@ -52,8 +53,7 @@ void MapMilitaryTaskPanel::updateUI() {
 }
 
 void MapMilitaryTaskPanel::showBoxes(int num) {
-  find("imgCCBNode/dotBg")->setVisible(num > 0);
-  setText("imgCCBNode/dotBg/num", std::to_string(num));
+  Badge{find("imgCCBNode/dotBg")}.show(num);
   if (!isOpening_) NodeUtils::setEnable(imgCCBNode_, num > 0);  // the last box is greyed once it has been opened
 }
 
