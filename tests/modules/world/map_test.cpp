@@ -61,7 +61,7 @@ class MapTest : public ModuleTest {
         if (!seen.contains(MapDef::worldTileToScreen(x, y))) continue;
         const TileNode* node = map().getTiles().find({x, y});
         ASSERT_TRUE(node) << x << "," << y << " from " << middle.x << "," << middle.y;
-        EXPECT_EQ(node->info(), proxy<WorldProxy>().tile(x, y));
+        EXPECT_EQ(node->info(), proxy<WorldProxy>().tile({x, y}));
         EXPECT_EQ(node->body().position(), MapDef::worldTileToScreen(x, y));
         ++count;
       }

@@ -32,7 +32,7 @@ bool MapAttack::isUnprotectedOrSay(const WorldTileInfo& tile) {
 }
 
 TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
-  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = {tile.x, tile.y}, .legionName = tile.legionName};
+  TeamOpen target{.target = TeamOpen::Target::WORLD, .tile = tile.place(), .legionName = tile.legionName};
   if (const auto& city = tile.buildingInfo) {
     target.owner = city->playerId;
     target.otherCityStr = city->name;

@@ -122,7 +122,7 @@ bool UITeamMiPanel::endsProtection() const {
 
   const WorldTile tile = task_.march->tile;
   // Somebody may have taken the resource point since the player came here.
-  const bool isPlayerRes = task_.march->isPlayerRes || proxy<WorldProxy>().tile(tile.x, tile.y).isPlayerRes;
+  const bool isPlayerRes = task_.march->isPlayerRes || proxy<WorldProxy>().tile(tile).isPlayerRes;
   if (isPlayerRes) return hasTruce || isNewcomer;
 
   bool isCity = task_.march->subBattleType == 0;

@@ -230,7 +230,7 @@ bool MarchProxy::defendCity(int64_t id) { return request<CHOOSE_DEFENDER>(IdRequ
 bool MarchProxy::isStillThere(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();
   if (!target.owner.isZero()) return world.ownerOf(target.tile) == target.owner;
-  WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
+  WorldTileInfo place = world.tile(target.tile);
 
   // A war whose end the map doesn't tell counts as going on.
   auto warGoesOn = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
@@ -257,7 +257,7 @@ bool MarchProxy::isTeammateRes(const TeamOpen& target) const {
     return team.second.type == March::GATHER && WorldTile{team.second.x, team.second.y} == target.tile;
   };
   if (std::ranges::any_of(teams_, gathersThere)) return true;
-  WorldTileInfo place = proxy<WorldProxy>().tile(target.tile.x, target.tile.y);
+  WorldTileInfo place = proxy<WorldProxy>().tile(target.tile);
   return isOwnLegion(place.isPlayerRes ? place.legionName : target.legionName);
 }
 

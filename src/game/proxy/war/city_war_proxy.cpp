@@ -183,7 +183,7 @@ void CityWarProxy::askTownIfChanged() {
 }
 
 std::optional<WorldTileInfo::Town> CityWarProxy::findTownOnMap() const {
-  auto town = proxy<WorldProxy>().tile(watchedTile_->x, watchedTile_->y).townInfo;
+  auto town = proxy<WorldProxy>().tile(*watchedTile_).townInfo;
   if (town) town->nextStateTime = 0;  // the countdown alone is no change
   return town;
 }

@@ -77,7 +77,8 @@ void WorldProxy::update() {
   changeCity(proxy<RoleProxy>().getWorldTilePos(), [](WorldTileInfo::Building& city) { city.protect = isProtected(); });
 }
 
-WorldTileInfo WorldProxy::tile(int x, int y) const {
+WorldTileInfo WorldProxy::tile(WorldTile at) const {
+  const auto [x, y] = at;
   WorldTileInfo tile{.x = x, .y = y};
   if (!WorldLayout::isInside(x, y)) return tile;
   if (int lordCity = WorldLayout::getLordCityId(x, y)) {
@@ -87,7 +88,7 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
   }
 
   WorldLayout::Res res = WorldLayout::isLockPos(x, y) ? WorldLayout::Res{} : WorldLayout::getTileByPos(x, y);
-  if (const WorldTileInfo* known = lookUp(tiles_, {x, y})) {
+  if (const WorldTileInfo* known = lookUp(tiles_, at)) {
     tile = *known;
     tile.isPlayerRes = tile.tileType == WorldTileType::Resource;
     if (tile.isPlayerRes && !res) tile.tileType = WorldTileType::Empty;  // the point isn't in the client's tables
@@ -104,7 +105,7 @@ WorldTileInfo WorldProxy::tile(int x, int y) const {
 }
 
 Id WorldProxy::ownerOf(WorldTile at) const {
-  const auto city = tile(at.x, at.y).buildingInfo;
+  const auto city = tile(at).buildingInfo;
   return city ? city->playerId : Id{};
 }
 

@@ -78,6 +78,7 @@ struct WorldTileInfo {
   int cityId = 0;                                    // the lord city that stands here; 0: none
   std::optional<BanditDungeonInfo> banditInfo = {};  // the player's own bandits camp here
   bool isPlayerRes = false;                          // somebody holds the resource point, or is on his way
+  WorldTile place() const { return {x, y}; }
   bool operator==(const WorldTileInfo&) const = default;
 };
 
@@ -101,7 +102,7 @@ class WorldProxy final : public BasicProxy {
   void resetAttr() override;
   void update() override;
 
-  WorldTileInfo tile(int x, int y) const;
+  WorldTileInfo tile(WorldTile at) const;
   // The player whose city stands there; a zero id if none is known of.
   Id ownerOf(WorldTile at) const;
   void requestTiles(WorldTile centre) { query<GET_TILES>(centre); }

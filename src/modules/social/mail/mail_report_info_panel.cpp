@@ -98,7 +98,7 @@ void MailReportInfoPanel::onAttack() {
 void MailReportInfoPanel::onTiles(WorldTile tile) {
   if (attackTile_ != tile || GameUi::current().hasPlayerMovedOn()) return;
   attackTile_.reset();
-  attack(proxy<WorldProxy>().tile(tile.x, tile.y));
+  attack(proxy<WorldProxy>().tile(tile));
 }
 
 void MailReportInfoPanel::attack(const WorldTileInfo& place) {

@@ -39,7 +39,7 @@ void TownTradeModule::onOpenModule(const ExtraMsg& extraMsg) {
 void TownTradeModule::closeIfTownLost() {
   constexpr int notOwnTown = -2;
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, townId_);
-  const auto townInfo = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
+  const auto townInfo = proxy<WorldProxy>().tile({town.num("dataX"), town.num("dataY")}).townInfo;
   if (!townInfo || isOwnLegion(townInfo->legionName)) return;
   NetChannel::errorCodeHandler(CityWarProxy::TRADE, notOwnTown);  // says what the server would answer to a trade now
   hideSelf();

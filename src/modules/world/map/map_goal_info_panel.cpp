@@ -44,7 +44,7 @@ void MapGoalInfoPanel::refreshGoal() {
 
 // The holder and the riches of a resource point can change, and a player's city can be gone.
 void MapGoalInfoPanel::onTilesChanged() {
-  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.place());
   if (owner_) {
     if (current.buildingInfo && current.buildingInfo->playerId == owner_->playerId) return;
     say(Words::cityMoved);
@@ -96,7 +96,7 @@ void MapGoalInfoPanel::showPage(Page page) {
 
 void MapGoalInfoPanel::showGoal() {
   const RoleProxy& role = proxy<RoleProxy>();
-  int seconds = role.calcNeedTime(MarchingType::World, role.getWorldTilePos(), {tile_.x, tile_.y});
+  int seconds = role.calcNeedTime(MarchingType::World, role.getWorldTilePos(), tile_.place());
   setText("goal/timeTxt", TimeUtils::getStandardFormatTimeString6(seconds));
 
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
@@ -195,9 +195,8 @@ WorldCollectionInfo MapGoalInfoPanel::currentMark() const {
 
 void MapGoalInfoPanel::onAttack() {
   if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
-  const WorldTile place{tile_.x, tile_.y};
   // 不能攻打自己或盟友占领的资源点
-  if (proxy<MarchProxy>().isTeammateRes({.tile = place, .legionName = tile_.legionName})) return say(342);
+  if (proxy<MarchProxy>().isTeammateRes({.tile = tile_.place(), .legionName = tile_.legionName})) return say(342);
   hide();
   module<MapModule>().actions.attackResource(tile_);
 }

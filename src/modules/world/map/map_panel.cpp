@@ -35,12 +35,12 @@ void MapPanel::onTileShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
   if (isOwnCity(tile)) {
     exposeTile("selfBuilding", *node);
-    if (landingTile_ == WorldTile{tile.x, tile.y}) {
+    if (landingTile_ == tile.place()) {
       landingTile_.reset();
       node->land();
     }
   }
-  if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == WorldTile{tile.x, tile.y})
+  if (tile.banditInfo && proxy<BanditDungeonProxy>().getOneBanditPosition() == tile.place())
     exposeTile("banditDungeon", *node);
 }
 

@@ -47,7 +47,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapPlayerInfoPanel::showRelation);
 }
 
-bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
+bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == tile_.place(); }
 bool MapPlayerInfoPanel::isLegionMate() const { return isOwnLegion(owner_.legion); }
 
 void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
@@ -87,7 +87,7 @@ void MapPlayerInfoPanel::showRelation() {
 
 // The city's truce may have begun or ended, or the city may have moved.
 void MapPlayerInfoPanel::updateOrClose() {
-  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.x, tile_.y);
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile_.place());
   if (current.buildingInfo && current.buildingInfo->playerId == tile_.buildingInfo->playerId) {
     tile_ = current;
     return;
@@ -135,7 +135,7 @@ void MapPlayerInfoPanel::onAttack() {
 
 void MapPlayerInfoPanel::onHelp() {
   hide();
-  GameUi::current().openModule(Modules::StationModule, {tile_.x, tile_.y});
+  GameUi::current().openModule(Modules::StationModule, tile_.place());
 }
 
 void MapPlayerInfoPanel::onSpy() {

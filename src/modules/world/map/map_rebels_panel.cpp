@@ -15,7 +15,7 @@ namespace {
 
 // The rebels on a tile. If they are gone, the player is told so.
 std::optional<WorldTileInfo> rebelsAtOrSay(WorldTile tile) {
-  WorldTileInfo current = proxy<WorldProxy>().tile(tile.x, tile.y);
+  WorldTileInfo current = proxy<WorldProxy>().tile(tile);
   if (current.tileType == WorldTileType::Rebels && current.rebelInfo) return current;
   say(401004);  // 叛军已退去
   return {};
@@ -52,7 +52,7 @@ void MapRebelsPanel::setSubject(const WorldTileInfo& tile) {
   askMarchTime();
 }
 
-void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime({tile_.x, tile_.y}); }
+void MapRebelsPanel::askMarchTime() { proxy<MarchProxy>().askMarchTime(tile_.place()); }
 
 void MapRebelsPanel::drawRebels(const WorldTileInfo& tile) {
   tile_ = tile;
@@ -67,12 +67,11 @@ void MapRebelsPanel::drawRebels(const WorldTileInfo& tile) {
 }
 
 void MapRebelsPanel::setMarchTime(const MarchTime& answer) {
-  if (answer.target == WorldTile{tile_.x, tile_.y})
-    setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
+  if (answer.target == tile_.place()) setText("labTime", TimeUtils::getStandardFormatTimeString6(answer.time));
 }
 
 void MapRebelsPanel::updateOrClose() {
-  auto current = rebelsAtOrSay({tile_.x, tile_.y});
+  auto current = rebelsAtOrSay(tile_.place());
   if (!current) return hide();
   if (*current != tile_) drawRebels(*current);  // others fight the rebels, too
 }
@@ -89,7 +88,7 @@ MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePan
 }
 
 void MapRebelsFightPanel::setSubject(const WorldTileInfo& tile) {
-  tile_ = {tile.x, tile.y};
+  tile_ = tile.place();
   prepare(targetOf(tile));
 }
 

@@ -47,7 +47,7 @@ void MapTiles::layTiles(const Rect& seen) {
 }
 
 void MapTiles::show(WorldTile tile, Appears appears) {
-  WorldTileInfo info = proxy<WorldProxy>().tile(tile.x, tile.y);
+  WorldTileInfo info = proxy<WorldProxy>().tile(tile);
   std::unique_ptr<TileNode>& node = nodes_[tile];
   if (node && node->info() == info) return;
 

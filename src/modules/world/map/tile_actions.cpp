@@ -45,11 +45,11 @@ void TileActions::onTile(const WorldTileInfo& tile) {
     case WorldTileType::City:
       return openLordCity(tile.cityId);
     case WorldTileType::Empty:
-      return askToMove({tile.x, tile.y});
+      return askToMove(tile.place());
     case WorldTileType::CityWar:
       tappedTile_ = tile;
-      proxy<WorldProxy>().requestTiles({tile.x, tile.y});
-      return proxy<CityWarProxy>().watchTown({tile.x, tile.y});
+      proxy<WorldProxy>().requestTiles(tile.place());
+      return proxy<CityWarProxy>().watchTown(tile.place());
     case WorldTileType::EmperorCity:
       return openEmperorCity(tile);
     case WorldTileType::Rebels:
@@ -76,7 +76,7 @@ void TileActions::forgetRequests() {
 
 void TileActions::onPlayerInfo(const PlayerBriefInfo& info) {
   if (!tappedTile_ || !tappedTile_->buildingInfo || tappedTile_->buildingInfo->playerId != info.playerId) return;
-  proxy<WorldProxy>().updateCity({tappedTile_->x, tappedTile_->y}, info.boom, info.boomUpLimit, info.cityIcon);
+  proxy<WorldProxy>().updateCity(tappedTile_->place(), info.boom, info.boomUpLimit, info.cityIcon);
   if (auto tile = takeTappedTile()) map_.show<MapPlayerInfoPanel>(*tile, info);
 }
 
@@ -88,7 +88,7 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced forced, Action ac
 
   target.force = true;
   auto offer = [this, forced, action, target]() -> std::optional<Offer> {
-    const auto city = proxy<WorldProxy>().tile(target.tile.x, target.tile.y).buildingInfo;
+    const auto city = proxy<WorldProxy>().tile(target.tile).buildingInfo;
     const bool isShielded = city && city->playerId == target.owner && city->protect > 0;
     if (!isInFront() || !isShielded || !hasItemFor(forced)) return {};
     return Offer{
@@ -163,7 +163,7 @@ void TileActions::askToMove(WorldTile tile) {
 }
 
 std::optional<Offer> TileActions::moveCityOffer(WorldTile tile) const {
-  if (!isInFront() || proxy<WorldProxy>().tile(tile.x, tile.y).tileType != WorldTileType::Empty) return {};
+  if (!isInFront() || proxy<WorldProxy>().tile(tile).tileType != WorldTileType::Empty) return {};
   if (isOwnCityAt(tile)) return {};
 
   bool hasItem = proxy<ItemProxy>().getItemNumByType(kRelocation) > 0;
@@ -203,7 +203,7 @@ void TileActions::openBandits(const BanditDungeonInfo& camp) {
 void TileActions::openEmperorCity(const WorldTileInfo& tile) {
   if (!proxy<BattleActivityProxy>().isUnlocked(ServerAction::EMPEROR_CITY)) return say(821);  // 该建筑暂未开放
   tappedTile_ = tile;
-  proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile({tile.x, tile.y}).num("ID"));
+  proxy<EmperorCityProxy>().askCity(EmperorCityProxy::getConfigByTile(tile.place()).num("ID"));
 }
 
 void TileActions::onEmperorCityAnswer() {

@@ -98,7 +98,7 @@ class GroundTile : public TileNode {
  private:
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
-    WorldTile here{info_.x, info_.y};
+    const WorldTile here = info_.place();
     bool isNewTile = drawnTile_ != here;  // the same tile is drawn again when the season has changed
     drawnTile_ = here;
 
@@ -138,7 +138,7 @@ class LordCityTile : public TileNode {
   void draw() override {
     Row city = ConfigDataManager::find(ConfigData::CityBattleConfig, info_.cityId);
     auto ground = city.cells<WorldTile>("cityCoordinate");
-    isMiddle_ = !ground.empty() && ground.front() == WorldTile{info_.x, info_.y};
+    isMiddle_ = !ground.empty() && ground.front() == info_.place();
     image_.setVisible(isMiddle_);
     label().find("signs")->setVisible(isMiddle_);
     if (!isMiddle_) return;
@@ -222,7 +222,7 @@ class TownTile : public TileNode {
     effect_.show(state.effect);
   }
 
-  int64_t secondsLeft() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
+  int64_t secondsLeft() const { return proxy<WorldProxy>().getStateTime(info_.place()); }
 
   void update() override { setTime(time_, CityWarProxy::countdownText(secondsLeft())); }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && secondsLeft() <= 0; }
@@ -288,7 +288,7 @@ class EmperorTile : public TileNode {
 
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
-    bool isStateOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
+    bool isStateOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime(info_.place()) <= 0;
     bool isFull = city.integralSpeed > 0 && occupied_ >= needed_;
     bool isEmpty = city.integralSpeed < 0 && occupied_ <= 0;
     bool isBarAtEnd = city.cityStatus == EmperorCityInfo::AT_WAR && (isFull || isEmpty);

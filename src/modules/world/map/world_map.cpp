@@ -165,10 +165,10 @@ Vec2 WorldMap::glide(Vec2 distance) {
 
 void WorldMap::tap(Vec2 at) {
   WorldTile tile = MapDef::screenToWorldTile(floor_.toLocal(at));
-  if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
+  if (const TileNode* large = tiles_.covering(at)) tile = large->info().place();
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
 
-  const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
+  const WorldTileInfo& info = proxy<WorldProxy>().tile(tile);
   // A tap on an empty tile asks whether to move the city there. If the tile has only just come under the finger, the
   // player can't have meant that.
   if (!wasTargetSeen() && info.tileType == WorldTileType::Empty) return;

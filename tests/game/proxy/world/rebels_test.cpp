@@ -72,7 +72,7 @@ TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   const RebelArmyInfo army = rebels_.getRebelsList(kMob)->front();
   proxy<WorldProxy>().requestTiles({army.x, army.y});
   passTime(0.3);
-  const WorldTileInfo tile = proxy<WorldProxy>().tile(army.x, army.y);
+  const WorldTileInfo tile = proxy<WorldProxy>().tile({army.x, army.y});
   ASSERT_EQ(tile.tileType, WorldTileType::Rebels);
   EXPECT_FALSE(tile.rebelInfo->monsterInfo.info.empty());
 

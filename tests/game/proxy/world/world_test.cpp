@@ -30,21 +30,21 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   EventCounter told(AppEvent::PROXY_WORLD_TILES);
   const WorldTile home = role_.getWorldTilePos();
   const WorldTile point = resourcePointNearTheCity();
-  auto isPointHeld = [&] { return world_.tile(point.x, point.y).isPlayerRes; };
-  EXPECT_EQ(world_.tile(point.x, point.y).tileType, WorldTileType::Resource);
+  auto isPointHeld = [&] { return world_.tile(point).isPlayerRes; };
+  EXPECT_EQ(world_.tile(point).tileType, WorldTileType::Resource);
   EXPECT_FALSE(isPointHeld());
 
   world_.requestTiles(home);
   passTime(0.2);
   EXPECT_EQ(told.last, home);
-  ASSERT_TRUE(world_.tile(home.x, home.y).buildingInfo);
-  EXPECT_EQ(world_.tile(home.x, home.y).buildingInfo->name, "刘备");
+  ASSERT_TRUE(world_.tile(home).buildingInfo);
+  EXPECT_EQ(world_.tile(home).buildingInfo->name, "刘备");
 
   const Json heldPoint{{"x", point.x}, {"y", point.y}, {"tileType", WorldTileType::Resource}, {"legionName", "魏"}};
   receiveSurroundings(home, {heldPoint});
   EXPECT_TRUE(isPointHeld());
-  EXPECT_EQ(world_.tile(point.x, point.y).resInfo, WorldLayout::getTileByPos(point.x, point.y));
-  EXPECT_FALSE(world_.tile(home.x, home.y).buildingInfo) << "the city has gone from there";
+  EXPECT_EQ(world_.tile(point).resInfo, WorldLayout::getTileByPos(point.x, point.y));
+  EXPECT_FALSE(world_.tile(home).buildingInfo) << "the city has gone from there";
 
   // A player who has moved stands at his new place alone.
   auto cityAt = [](int x, int y) {
@@ -52,7 +52,7 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
   };
   receiveSurroundings(home, {heldPoint, cityAt(home.x - 4, home.y)});
   receiveSurroundings({home.x + 9, home.y}, {cityAt(home.x + 9, home.y)});
-  EXPECT_FALSE(world_.tile(home.x - 4, home.y).buildingInfo);
+  EXPECT_FALSE(world_.tile({home.x - 4, home.y}).buildingInfo);
 
   // An answer about another place says nothing of this one, until the player is far away.
   const WorldTile farAway{point.x + 30, point.y};
@@ -69,16 +69,16 @@ TEST_F(WorldTest, whatTheServerSaysCoversTheGround) {
 TEST_F(WorldTest, aRecordThatLacksWhatStandsThereLeavesTheGround) {
   for (int type : {1, 3, 4, 5, 7, 99}) {
     const WorldTile at{300 + type % 4, 120};
-    const WorldTileInfo ground = world_.tile(at.x, at.y);
+    const WorldTileInfo ground = world_.tile(at);
     receiveSurroundings(at, {Json{{"x", at.x}, {"y", at.y}, {"tileType", type}}});
-    EXPECT_EQ(world_.tile(at.x, at.y), ground) << type;
+    EXPECT_EQ(world_.tile(at), ground) << type;
   }
 }
 
 TEST_F(WorldTest, otherAnswersChangeACity) {
   logIn();
   const WorldTile home = role_.getWorldTilePos();
-  auto city = [&] { return world_.tile(home.x, home.y).buildingInfo; };
+  auto city = [&] { return world_.tile(home).buildingInfo; };
   world_.requestTiles(home);
   passTime(0.2);
 
