@@ -8,7 +8,6 @@
 #include "game/phone_event.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
-#include "game/words.h"
 #include "modules/social/chat/emotion_panel.h"
 
 ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
@@ -16,7 +15,6 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
   bar_.onSay = handler(this, &ChannelPanel::onSay);
   bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
   lines_.onEnd = handler(this, &ChannelPanel::markRead);
-  onTap(newBtn_, &ChannelPanel::jumpToNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
@@ -25,7 +23,7 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
 
 void ChannelPanel::onShowHandler() {
   refresh();
-  if (!isShown_) jumpToNewest();  // after a new login, the player stays at the lines that he is reading
+  if (!isShown_) lines_.jumpToEnd();  // after a new login, the player stays at the lines that he is reading
   isShown_ = true;
 }
 
@@ -38,25 +36,12 @@ void ChannelPanel::onHideHandler() {
 void ChannelPanel::refresh() {
   const auto& chat = proxy<ChatProxy>();
   const auto& said = channel_ == ChatChannel::LEGION ? chat.getLegionChatList() : chat.getWorldChatList();
-  lines_.show(said);
+  lines_.show(said, chat.getNotReadChatNum(channel_));
   emptyTxt_.setVisible(said.empty());
   if (said.empty()) emptyTxt_.setText(emptyHint());
-
-  if (lines_.isAtEnd()) return markRead();
-  int unread = chat.getNotReadChatNum(channel_);
-  newBtn_.setVisible(unread > 0);
-  newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChannelPanel::jumpToNewest() {
-  lines_.jumpToEnd();
-  markRead();
-}
-
-void ChannelPanel::markRead() {
-  newBtn_.setVisible(false);
-  proxy<ChatProxy>().resetNotReadChatNum(channel_);
-}
+void ChannelPanel::markRead() { proxy<ChatProxy>().resetNotReadChatNum(channel_); }
 
 bool ChannelPanel::onSay(const std::string& text) {
   const bool isCommand = runCommand(text);

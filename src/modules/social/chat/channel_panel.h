@@ -22,14 +22,12 @@ class ChannelPanel : public BasicPanel {
   void onHideHandler() override;
   bool onSay(const std::string& text);
   void onSpeech(const std::string& text) { bar_.write(text); }  // the words that the phone has understood
-  void jumpToNewest();
   void markRead();
 
   ChatChannel channel_;
   bool isShown_ = false;
   ChatList& lines_ = ChatList::on(find("lines"));
   Text& emptyTxt_ = find("emptyTxt");
-  Button& newBtn_ = find("newBtn");
 };
 
 class WorldChatPanel : public ChannelPanel {

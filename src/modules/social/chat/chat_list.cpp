@@ -103,15 +103,22 @@ void setTextOrHide(Text& place, const std::string& text) {
 
 ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()) {
   list_.onScroll(handler(this, &ChatList::onScroll));
+  onTap(newBtn_, &ChatList::jumpToEnd);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoicePlaying));
 }
 
 // ---- the list
 
-void ChatList::show(const std::deque<ChatInfo>& chats) {
-  // Without new lines, the list doesn't move.
-  if (std::ranges::equal(shownNumbers_, chats, {}, {}, &ChatInfo::number)) return;
+void ChatList::show(const std::deque<ChatInfo>& chats, int unread) {
+  const bool isUnchanged = std::ranges::equal(shownNumbers_, chats, {}, {}, &ChatInfo::number);
+  if (!isUnchanged) showChanges(chats);
+  if (isAtEnd()) return noteEnd();
 
+  newBtn_.setVisible(unread > 0);
+  newBtn_.setText(TextWords::get(Words::newMessages, unread));
+}
+
+void ChatList::showChanges(const std::deque<ChatInfo>& chats) {
   const bool wasAtEnd = isAtEnd();
   const bool wasEmpty = shownNumbers_.empty();
   const float heightBelow = -list_.inner().y();  // of the lines below those that are seen
@@ -162,7 +169,12 @@ void ChatList::jumpToEnd() {
 
 void ChatList::onScroll(ScrollView::Event event) {
   restHeadsOutOfSight();
-  if (event == ScrollView::ScrolledToBottom) onEnd();
+  if (event == ScrollView::ScrolledToBottom) noteEnd();
+}
+
+void ChatList::noteEnd() {
+  newBtn_.setVisible(false);
+  onEnd();
 }
 
 // The rings and pendants of heads stand still while nobody sees them.

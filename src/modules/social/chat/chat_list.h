@@ -1,13 +1,16 @@
 // The lines of a channel or a conversation as the model holds them, the newest at the foot. A tap on a head opens the
-// player's card, one on a bubble whatever the line leads to.
+// player's card, one on a bubble whatever the line leads to. While the player reads older lines, the "newBtn" beside the
+// list says how many are new, and leads to them.
 //
 //   ChatList& lines = ChatList::on(find("lines"));
-//   lines.show(proxy<ChatProxy>().getWorldChatList());       // draws what is new, drops what is gone
+//   lines.onEnd = handler(this, &X::markRead);
+//   lines.show(proxy<ChatProxy>().getWorldChatList(), unread);       // draws what is new, drops what is gone
 #pragma once
 #include <deque>
 
 #include "component/screen/basic_component.h"
 #include "game/proxy/social/chat_proxy.h"
+#include "platform/scene/button.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 
@@ -16,10 +19,9 @@ class ChatList : public BasicComponent {
   static ChatList& on(ListView& view) { return view.getOrAttach<ChatList>(); }
   explicit ChatList(Node& view);  // called by on()
 
-  void show(const std::deque<ChatInfo>& chats);
-  bool isAtEnd() const;
+  void show(const std::deque<ChatInfo>& chats, int unread);
   void jumpToEnd();
-  Handler<void()> onEnd;  // the player has come down to the newest line
+  Handler<void()> onEnd;  // called when the player sees the newest line
 
  private:
   struct Line {
@@ -55,8 +57,11 @@ class ChatList : public BasicComponent {
   float drawContent(Speech& speech, const ChatInfo& chat, bool isOwn);
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
 
-  void slideIn(Node& body, float offset) const;           // starts `offset` beside its place; below 0: on the left
+  void slideIn(Node& body, float offset) const;  // starts `offset` beside its place; below 0: on the left
+  void showChanges(const std::deque<ChatInfo>& chats);
   void removeMissing(const std::deque<ChatInfo>& chats);  // removes the lines that `chats` no longer has
+  bool isAtEnd() const;
+  void noteEnd();
   void restHeadsOutOfSight();
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
@@ -64,6 +69,7 @@ class ChatList : public BasicComponent {
   void onVoicePlaying(const std::string& id);  // an empty id: none plays any more
 
   ListView& list_;
+  Button& newBtn_ = getPanelRoot().parent()->find("newBtn");
   std::vector<int64_t> shownNumbers_;  // ChatInfo::number of each line
   std::vector<Voice> voices_;
   bool slidesIn_ = false;  // whether the line that is being drawn slides in

@@ -21,7 +21,6 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   onTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
   onTap(find("people/top/friendBtn"), &ChatPrivatePanel::openFriends);
   onTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onTap(newBtn_, &ChatPrivatePanel::jumpToNewest);
 
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onPlayerFound);
@@ -43,7 +42,7 @@ void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
 void ChatPrivatePanel::onShowHandler() {
   isPartnerChosen_ = false;
   refresh();
-  if (!partner_.playerId.isZero()) jumpToNewest();
+  if (!partner_.playerId.isZero()) lines_.jumpToEnd();
 }
 
 // When the tab is opened again, it begins with the contacts, unless somebody was chosen for it.
@@ -105,26 +104,13 @@ void ChatPrivatePanel::showLines() {
   setText("talk/top/partnerTxt", partner_.name);
 
   const auto& said = chat ? chat->chats : noLines;
-  lines_.show(said);
+  lines_.show(said, chat ? chat->unread : 0);
   find("talk/emptyTxt")->setVisible(said.empty());
   // After a new start, the client still knows with whom the player has talked, but not what was said.
   setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
-
-  if (lines_.isAtEnd()) return markRead();
-  int unread = chat ? chat->unread : 0;
-  newBtn_.setVisible(unread > 0);
-  newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChatPrivatePanel::jumpToNewest() {
-  lines_.jumpToEnd();
-  markRead();
-}
-
-void ChatPrivatePanel::markRead() {
-  newBtn_.setVisible(false);
-  proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId);
-}
+void ChatPrivatePanel::markRead() { proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId); }
 
 bool ChatPrivatePanel::onSay(const std::string& text) {
   const bool isSent = proxy<ChatProxy>().speak(partner_, text);

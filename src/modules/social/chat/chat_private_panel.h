@@ -32,7 +32,6 @@ class ChatPrivatePanel : public BasicPanel {
   void onPlayerFound(const PlayerBriefInfo& partner);
   void openFriends();
   void onReturn();
-  void jumpToNewest();
   void markRead();
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
@@ -46,7 +45,6 @@ class ChatPrivatePanel : public BasicPanel {
   EditBox& nameBox_ = find("people/top/nameBox");
   ListView& contacts_ = find("people/contacts");
   ChatList& lines_ = ChatList::on(find("talk/lines"));
-  Button& newBtn_ = find("talk/newBtn");
   SpeechBar& bar_ = SpeechBar::on(find("talk/bar"));
 };
 
