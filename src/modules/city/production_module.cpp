@@ -28,5 +28,5 @@ ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void ProductionPanel::onBuildingChanged(const BuildingInfo& changed) {
-  if (pos() == BuildingPos{changed.buildingType, changed.index}) refresh();
+  if (changed.pos() == pos()) refresh();
 }

@@ -8,7 +8,7 @@
 class ProductionModule : public BasicModule {
  public:
   BuildingPos pos() const { return pos_; }
-  Building building() const { return proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index); }
+  Building building() const { return proxy<BuildingProxy>().getBuildingInfo(pos_); }
 
  protected:
   explicit ProductionModule(int usualType);

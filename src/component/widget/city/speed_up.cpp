@@ -29,7 +29,7 @@ void showSpeedUp(Button& button, SpeedUpWay way) {
 }
 
 bool speedUpFree(BuildingPos pos) {
-  Building now = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
+  Building now = proxy<BuildingProxy>().getBuildingInfo(pos);
   if (!now || now->levelTime <= 0) {  // done by now
     say(Words::changedMeanwhile);
     return true;

@@ -33,7 +33,7 @@ UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
 
 void UIAcceleration::showFor(const Building& building, const std::optional<ProductionInfo>& order) {
   const int type = building->buildingType;
-  pos_ = {type, building->index};
+  pos_ = building->pos();
   order_ = order;
   level_ = building->level;
 
@@ -87,7 +87,7 @@ int UIAcceleration::secondsToPay() const {
 
 void UIAcceleration::update() {
   int seconds = secondsLeft();
-  Building building = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
+  Building building = proxy<BuildingProxy>().getBuildingInfo(pos_);
   if (seconds == 0 || !building || building->level != level_) return hide();
 
   bar_.setProgress(wholeTime_ - seconds, wholeTime_);

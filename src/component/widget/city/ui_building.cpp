@@ -39,7 +39,7 @@ bool lacksResources(const std::vector<Requirement>& all) {
 
 // The building as it was when the player was asked: it has neither risen nor begun to.
 Building findIdle(BuildingPos at, int level) {
-  Building now = proxy<BuildingProxy>().getBuildingInfo(at.buildingType, at.index);
+  Building now = proxy<BuildingProxy>().getBuildingInfo(at);
   return now && now->level == level && now->levelTime <= 0 ? now : nullptr;
 }
 
@@ -68,7 +68,7 @@ void UIBuilding::show(BuildingPos at) {
 }
 
 void UIBuilding::updateInfo() {
-  Building current = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
+  Building current = proxy<BuildingProxy>().getBuildingInfo(pos_);
   if (!current) return;
 
   building_ = current;

@@ -10,7 +10,7 @@ namespace {
 using Types = BuildingTypeConfig;
 
 const ProductionInfo* findOrder(const RunningOrder& order) {
-  Building building = proxy<BuildingProxy>().getBuildingInfo(order.at.buildingType, order.at.index);
+  Building building = proxy<BuildingProxy>().getBuildingInfo(order.at);
   if (!building) return nullptr;
   auto found = std::ranges::find(building->productionInfos, order.info);
   return found == building->productionInfos.end() ? nullptr : &*found;

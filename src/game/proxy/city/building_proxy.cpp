@@ -121,7 +121,7 @@ BuildingProxy::Record BuildingProxy::addRecord(const BuildingInfo& info) {
   record->levelTime = timeInRange(info.levelTime);
   record->lastLevel = record->level;
   if (info.buildingType == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
-  records_[{info.buildingType, info.index}] = record;
+  records_[info.pos()] = record;
   return record;
 }
 
@@ -135,8 +135,8 @@ void BuildingProxy::openSlots() {
 // Changes what stands at a place, its level, and the time that its upgrade takes; 0: none runs.
 void BuildingProxy::changeBuilding(const Record& record, int type, int level, int upgradeSeconds) {
   if (upgradeSeconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
-  removeRemainTime(upgradeKey({record->buildingType, record->index}));
-  records_.erase({record->buildingType, record->index});
+  removeRemainTime(upgradeKey(record->pos()));
+  records_.erase(record->pos());
 
   record->buildingType = type;
   record->level = levelInRange(level);
@@ -285,8 +285,8 @@ bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp means) {
 }
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {
-  BuildingPos pos{info.buildingType, info.index};
-  pushRemainTime(upgradeKey(pos), timeInRange(seconds), CONFIRM_UPGRADES, pos, &BuildingProxy::confirmUpgrades);
+  pushRemainTime(upgradeKey(info.pos()), timeInRange(seconds), CONFIRM_UPGRADES, info.pos(),
+                 &BuildingProxy::confirmUpgrades);
 }
 
 void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) {

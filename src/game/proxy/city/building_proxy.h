@@ -26,6 +26,11 @@ struct ProductionInfo {
   FIELDS(typeid_, num, state, remainTime, order)
   bool operator==(const ProductionInfo& o) const { return order == o.order && typeid_ == o.typeid_ && num == o.num; }
 };
+struct BuildingPos {
+  int buildingType = 0, index = 0;
+  FIELDS(buildingType, index)
+  auto operator<=>(const BuildingPos&) const = default;
+};
 struct BuildingInfo {
   int buildingType = 0, index = 0;
   int level = 0;  // 0: not built yet
@@ -34,6 +39,7 @@ struct BuildingInfo {
   std::vector<ProductionInfo> productionInfos = {};
   std::vector<TechnologyInfo> technologyInfos = {};  // told at login, with the academy
   FIELDS(buildingType, index, level, levelTime, productionInfos, technologyInfos)
+  BuildingPos pos() const { return {buildingType, index}; }
 };
 using Building = std::shared_ptr<const BuildingInfo>;
 
@@ -42,12 +48,6 @@ struct AutoBuildInfo {
   int type = 0;            // 1: it is on
   int autoRemainTime = 0;  // seconds that are left of it
   FIELDS(type, autoRemainTime)
-};
-
-struct BuildingPos {
-  int buildingType = 0, index = 0;
-  FIELDS(buildingType, index)
-  auto operator<=>(const BuildingPos&) const = default;
 };
 
 // How an upgrade or an order is sped up.
@@ -86,6 +86,7 @@ class BuildingProxy final : public BasicProxy {
   // The city. Null where nothing stands; an empty field slot is a building of type 0, a place inside the walls that is
   // not built on yet one of level 0.
   Building getBuildingInfo(int type, int index) const;
+  Building getBuildingInfo(BuildingPos at) const { return getBuildingInfo(at.buildingType, at.index); }
   std::vector<Building> getOneTypeBuildingInfo(int type) const;
   std::vector<Building> getAllOutdoorBuilding() const;
   std::vector<Building> getBlankInfo() const;  // the empty field slots

@@ -92,12 +92,12 @@ std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(c
 
   Building highest;
   for (BuildingPos pos : candidates) {
-    Building info = getBuildingInfo(pos.buildingType, pos.index);
+    Building info = getBuildingInfo(pos);
     if (!info) return {};
     if (!highest || info->level > highest->level) highest = info;
   }
   if (!highest) return Target{name};
-  return Target{name, BuildingPos{highest->buildingType, highest->index}};
+  return Target{name, highest->pos()};
 }
 
 bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) const {
@@ -247,7 +247,7 @@ void BuildingProxy::listenToRules() {
   onMessage<DEMOLISH>([this](const ResultAnswer& answer, const FieldRequest& asked) {
     Record field = fieldAt(asked.index);
     if (!field) return;
-    BuildingPos pulledDown{field->buildingType, field->index};
+    const BuildingPos pulledDown = field->pos();
     askedPlaces_.erase(pulledDown);
     if (answer.rs != 0) return;
 

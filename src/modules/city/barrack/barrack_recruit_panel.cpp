@@ -231,9 +231,8 @@ std::optional<Offer> BarrackRecruitPanel::newOrderOffer(const Order& order) {
 void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
-  BuildingPos pos{building_->buildingType, building_->index};
-  if (!isDrillGround() && city.isQueueFull(pos)) return module().show<BarrackTipPanel>();
-  city.produce(pos, order.soldierId, order.count);
+  if (!isDrillGround() && city.isQueueFull(pos())) return module().show<BarrackTipPanel>();
+  city.produce(pos(), order.soldierId, order.count);
 }
 
 // The player sees the order in the queue, unless he has turned to other soldiers meanwhile.

@@ -133,12 +133,12 @@ void BuildingUpPanel::onBuildingGone(BuildingPos gone) {
 }
 
 void BuildingUpPanel::showTitle() {
-  if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))
+  if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_))
     setTitleImg(stateText(kTitleImages, shown->buildingType), fmt::format("(Lv.{})", shown->level));
 }
 
 void BuildingUpPanel::onShowHandler() {
-  if (!proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index)) return hide();  // gone by a new login
+  if (!proxy<BuildingProxy>().getBuildingInfo(pos_)) return hide();  // gone by a new login
   setCityAndHudVisible(module(), false);
   showTitle();
   building_.show(pos_);

@@ -86,7 +86,7 @@ void BuildingWidget::startClips(const Node& place) {
 
 void BuildingWidget::show(const BuildingInfo& info) {
   int type = info.buildingType;
-  pos_ = {type, info.index};
+  pos_ = info.pos();
   if (shownType_ != type) {
     shownType_ = type;
     bool isFarmland = type == Types::EMPTY && info.index >= 2 && info.index <= 7;  // these fields take only farms
@@ -121,7 +121,7 @@ void BuildingWidget::show(const BuildingInfo& info) {
 }
 
 void BuildingWidget::update() {
-  Building info = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index);
+  Building info = proxy<BuildingProxy>().getBuildingInfo(pos_);
   if (!info) return;
 
   isUpgrading_ = info->levelTime > 0;

@@ -68,8 +68,7 @@ BuildingWidget* MainScenePanel::getOrMakeWidget(const BuildingInfo& info) {
   Node* place = places_.child(name);
   if (!place) return nullptr;  // the server knows of a place that the city lacks
 
-  BuildingPos pos{info.buildingType, info.index};
-  buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *place, pos);
+  buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *place, info.pos());
   BuildingWidget* widget = buildings_[name].get();
   widget->setOverlayScale(map_.getMapNewScale());
   exposeToGuide(name, widget->getImage());

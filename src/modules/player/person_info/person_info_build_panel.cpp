@@ -26,8 +26,6 @@ namespace {
 
 using PayType = BuildingProxy::PayType;
 
-BuildingPos posOf(const Building& building) { return {building->buildingType, building->index}; }
-
 // Whether the conditions for the next level are met. A free queue is none of them: without one, the player is offered
 // another queue.
 bool canUpgrade(const Building& building) {
@@ -103,8 +101,8 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
   drawProgress(line);
 
   onTap(line.root, &PersonInfoBuildPanel::showBuildingTip, building);
-  offerOn(line.up, this, &PersonInfoBuildPanel::upgradeOffer, posOf(building));
-  offerOn(line.cancel, this, &PersonInfoBuildPanel::cancelOffer, RunningUpgrade{posOf(building), level});
+  offerOn(line.up, this, &PersonInfoBuildPanel::upgradeOffer, building->pos());
+  offerOn(line.cancel, this, &PersonInfoBuildPanel::cancelOffer, RunningUpgrade{building->pos(), level});
   onTap(line.quick, &PersonInfoBuildPanel::speedUp, building);
 }
 
@@ -127,12 +125,12 @@ void PersonInfoBuildPanel::drawProgress(Line& line) {
   if (!line.building || line.building->levelTime <= 0) return;
 
   const auto& city = proxy<BuildingProxy>();
-  auto [type, index] = posOf(line.building);
+  auto [type, index] = line.building->pos();
   int secondsLeft = city.getBuildingUpReTime(type, index);
   int totalSeconds = city.getBuildingUpLevelTime(type, line.building->level);
   line.timeLeft.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
   line.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
-  showSpeedUp(line.quick, nextSpeedUp(posOf(line.building)));
+  showSpeedUp(line.quick, nextSpeedUp(line.building->pos()));
 }
 
 void PersonInfoBuildPanel::showAutoBuild() {
@@ -164,10 +162,10 @@ void PersonInfoBuildPanel::update() {
 
 // ---- taps
 
-void PersonInfoBuildPanel::showBuildingTip(const Building& building) { UIBuildingTip::showBuilding(posOf(building)); }
+void PersonInfoBuildPanel::showBuildingTip(const Building& building) { UIBuildingTip::showBuilding(building->pos()); }
 
 std::optional<Offer> PersonInfoBuildPanel::upgradeOffer(BuildingPos pos) const {
-  Building building = proxy<BuildingProxy>().getBuildingInfo(pos.buildingType, pos.index);
+  Building building = proxy<BuildingProxy>().getBuildingInfo(pos);
   if (!building || building->levelTime > 0) return {};
   return Offer{.key = {pos.buildingType, pos.index},
                .level = building->level,
@@ -178,7 +176,7 @@ std::optional<Offer> PersonInfoBuildPanel::upgradeOffer(BuildingPos pos) const {
 }
 
 void PersonInfoBuildPanel::speedUp(const Building& building) {
-  const bool wasFree = speedUpFree(posOf(building));
+  const bool wasFree = speedUpFree(building->pos());
   if (!wasFree) module().show<UIAcceleration>(building);
 }
 
