@@ -28,6 +28,7 @@ class ProductionPanel : public BasicPanel {
   explicit ProductionPanel(const PanelPlace& place);
   BuildingPos pos() const { return module<ProductionModule>().pos(); }
   Building building() const { return module<ProductionModule>().building(); }
+  void onShowHandler() override { refresh(); }
   virtual void refresh() = 0;
 
  private:

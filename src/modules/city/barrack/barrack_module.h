@@ -17,7 +17,6 @@ class BarrackPanel : public ProductionPanel {
   explicit BarrackPanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { refresh(); }
   void refresh() override;
 
   UITabControl tabs_{*this};

@@ -43,7 +43,6 @@ class BarrackRecruitPanel : public ProductionPanel {
   };
 
   void refresh() override;
-  void onShowHandler() override { refresh(); }
   void onHideHandler() override {
     building_.reset();
     guideCount_.reset();

@@ -27,7 +27,6 @@ class RecruitingPanel : public ProductionPanel {
   };
 
   void refresh() override;
-  void onShowHandler() override { refresh(); }
   void drawOrder(OrderRow& row, const ProductionInfo& info, int index);
   void drawRunningTime(OrderRow& row);
   void onSpeedUp(const ProductionInfo& info, const Tap& tap);

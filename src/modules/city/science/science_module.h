@@ -14,7 +14,6 @@ class ScienceMuseumPanel : public ProductionPanel {
   explicit ScienceMuseumPanel(const PanelPlace& place);
 
  private:
-  void onShowHandler() override { refresh(); }
   void onTabSelected();
   void refresh() override;
 
