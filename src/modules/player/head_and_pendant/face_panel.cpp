@@ -42,8 +42,7 @@ FacePanel::Kind FacePanel::kindOf(Row row) {
 
 void FacePanel::buildList() {
   std::map<Kind, std::vector<Row>> kinds;
-  for (Row row : ConfigDataManager::table(page_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig))
-    kinds[kindOf(row)].push_back(row);
+  for (Row row : ConfigDataManager::table(table_)) kinds[kindOf(row)].push_back(row);
   if (!SDKManager::hasPictures()) kinds.erase(OWN_PICTURE);
   for (const auto& [kind, rows] : kinds) addKind(kind, rows);
 }
@@ -109,9 +108,8 @@ bool FacePanel::isOwned(Row row) const {
 void FacePanel::refresh() {
   constexpr int faintOpacity = 80;  // of what the player doesn't have
   const RoleProxy& role = proxy<RoleProxy>();
-  TableName table = page_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
-    Row row = ConfigDataManager::find(table, id);
+    Row row = ConfigDataManager::find(table_, id);
     Cell& cell = node->getOrAttach<Cell>();
     drawFace(cell, row);  // the player's own picture may be a new one
     cell.chosen.setVisible(id == chosenId_);
@@ -154,8 +152,7 @@ void FacePanel::chooseFace(int id) {
 }
 
 void FacePanel::saveFace(int id) {
-  TableName table = page_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
-  Row row = ConfigDataManager::find(table, id);
+  Row row = ConfigDataManager::find(table_, id);
   // The server may grant what is for higher VIP levels to others, too.
   const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));
   if (!mayAsk) return say(page_ == HEADS ? 1433 : 1434);  // 请先选择已拥有的头像 / 请先选择已拥有的挂饰

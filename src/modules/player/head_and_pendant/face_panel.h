@@ -37,6 +37,7 @@ class FacePanel : public BasicPanel {
   void showUploadHelp();
 
   Page page_;
+  TableName table_ = page_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   int chosenId_ = 0, wornId_ = 0;  // ids of heads or pendants; 0: none
   std::map<int, Node*> cells_;     // by the id of the head or pendant
   UIHeadImg& preview_ = UIHeadImg::on(find("stage/head"));
