@@ -85,8 +85,7 @@ void BarrackRecruitPanel::updateAffordable() {
     showGrades();
     return updateSoldier();
   }
-  const auto& products = BuildingConfig::products(Types::MAKE);
-  fillRows(itemList_, std::vector<Row>(products.begin(), products.end()), &BarrackRecruitPanel::drawProduct);
+  fillRows(itemList_, BuildingConfig::products(Types::MAKE).filter({}), &BarrackRecruitPanel::drawProduct);
 }
 
 // The soldiers that a task wants from this building.

@@ -19,8 +19,7 @@ PersonInfoMRRewardPanel::PersonInfoMRRewardPanel(const PanelPlace& place) : Basi
 }
 
 void PersonInfoMRRewardPanel::onShowHandler() {
-  const Table& grants = ConfigDataManager::table(ConfigData::PrestigeGiveConfig);
-  fillRows(list_, std::vector<Row>(grants.begin(), grants.end()), &PersonInfoMRRewardPanel::drawGrant);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::PrestigeGiveConfig, {}), &PersonInfoMRRewardPanel::drawGrant);
 }
 
 void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index) {

@@ -60,8 +60,7 @@ PersonInfoSkillPanel::PersonInfoSkillPanel(const PanelPlace& place) : BasicPanel
 }
 
 void PersonInfoSkillPanel::refresh() {
-  const Table& skills = ConfigDataManager::table(ConfigData::SkillConfig);
-  fillRows(list_, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::SkillConfig, {}), &PersonInfoSkillPanel::drawSkill);
   booksTxt_.setText(std::to_string(books()));
   offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::resetOffer);
   NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // without one, a reset would cost gold for nothing

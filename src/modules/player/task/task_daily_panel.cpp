@@ -42,8 +42,7 @@ TaskDailyPanel::TaskDailyPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void TaskDailyPanel::refresh() {
-  std::vector<Row> chests;
-  for (Row chest : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) chests.push_back(chest);
+  const auto chests = ConfigDataManager::filter(ConfigData::ActiveRewardConfig, {});
   const int mostPoints = chests.empty() ? 0 : chests.back().num("activeneed");
   top_.draw(pointsToday(), mostPoints);
   fillRows(top_.chests, chests, &TaskDailyPanel::drawChest);
