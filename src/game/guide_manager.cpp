@@ -174,11 +174,11 @@ Row interruptedAt() {
 
 // Whether the campaign's fight that the step waits for was won when the link broke, with all stars up to its stage.
 bool isWon(const Row& step) {
-  constexpr int firstChapter = 101;
   const int stage = step.num("arg");
   if (step.text("kind") != kBattle || stage == 0) return false;
 
-  auto chapter = lookUp(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos, firstChapter, &DungeonChapterInfo::id);
+  auto chapter = lookUp(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos, DungeonProxy::FIRST_CHAPTER,
+                        &DungeonChapterInfo::id);
   return chapter && chapter->star >= stage * DungeonDetailInfo::STARS;
 }
 

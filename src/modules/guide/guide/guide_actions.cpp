@@ -18,9 +18,8 @@
 namespace {
 
 void openWorld() {
-  constexpr int firstChapter = 101;
   GameUi::current().openAtOnce(Modules::MapModule);
-  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps have to know which of its fights are won
+  proxy<DungeonProxy>().askDungeon(DungeonProxy::FIRST_CHAPTER);  // later steps ask which of its fights are won
 }
 
 void showBandits() {

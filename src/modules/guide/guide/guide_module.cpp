@@ -33,7 +33,6 @@ namespace {
 
 constexpr double kTick = 30;                                    // ms between two calls of updateStep()
 constexpr double kOpenScreenAfter = 5000, kGiveUpAfter = 9000;  // ms without the target
-constexpr int kFirstChapter = 101;
 constexpr int kMostDetours = 2;  // how often a step may be left for another before the guide ends
 
 // Whether the button that ends the guide has the same place over this screen as over the city and the map. A battle
@@ -60,7 +59,7 @@ bool isMainTaskDone() {
 }
 
 bool isStageWon(int place) {
-  const DungeonDetailInfo* chapter = proxy<DungeonProxy>().getDungeonById(kFirstChapter);
+  const DungeonDetailInfo* chapter = proxy<DungeonProxy>().getDungeonById(DungeonProxy::FIRST_CHAPTER);
   if (!chapter || int(chapter->eventInfo.size()) < place) return false;
   return chapter->eventInfo[size_t(place - 1)].star > 0;
 }
