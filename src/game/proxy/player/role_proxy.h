@@ -116,7 +116,8 @@ class RoleProxy final : public BasicProxy {
   Id getPlayerId() const { return actor_.playerId; }
   int getHeadId() const { return actor_.iconId; }
   int getPendantId() const { return actor_.pendantId; }
-  int getSexByHeadId() const;  // 1: a man's face, 2: a woman's
+  static constexpr int MAN = 1, WOMAN = 2;
+  int getSexByHeadId() const;  // that of the face which stands for the player
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
   void askNewGift() { requestInParallel<TAKE_NEWCOMERS_GIFT>(); }  // the server refuses it if the player has had it

@@ -60,7 +60,7 @@ class SystemProxy final : public BasicProxy {
   void update() override;
 
   void sendGateLogin(GateLogin type);                 // with the account and the server that were chosen at login
-  bool createRole(int sex, const std::string& name);  // sex: 1 for a man, 2 for a woman
+  bool createRole(int sex, const std::string& name);  // sex: RoleProxy::MAN or WOMAN
   // Tell the server whether the player looks at a screen, a GlobalConfig::Scene.
   void enterScene(int scene);
   void leaveScene(int scene);

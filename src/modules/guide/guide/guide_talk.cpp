@@ -23,11 +23,10 @@ std::string nameOf(const std::string& speaker) {
 }
 
 std::string headOf(const std::string& speaker) {
-  constexpr int woman = 2;                                                   // a value of getSexByHeadId()
   constexpr int heroineHead = 1, otherHead = 3, manHead = 5, womanHead = 6;  // numbers of pictures
   int picture = otherHead;
   if (speaker == kHeroine) picture = heroineHead;
-  if (speaker == kPlayer) picture = proxy<RoleProxy>().getSexByHeadId() == woman ? womanHead : manHead;
+  if (speaker == kPlayer) picture = proxy<RoleProxy>().getSexByHeadId() == RoleProxy::WOMAN ? womanHead : manHead;
   return fmt::format("images/guideHeadIcon/head{}.png", picture);
 }
 

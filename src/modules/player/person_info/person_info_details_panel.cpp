@@ -101,10 +101,9 @@ void PersonInfoDetailsPanel::showHead() {
   // stands there instead.
   constexpr int man = 101, woman = 201, firstHead = 101;
   constexpr int ownPicture = 4;  // `type` in HeadPortraitConfig
-  constexpr int female = 2;
   int figureId = role.getHeadId();
   int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, figureId).num("type");
-  if (type == ownPicture || figureId < firstHead) figureId = role.getSexByHeadId() == female ? woman : man;
+  if (type == ownPicture || figureId < firstHead) figureId = role.getSexByHeadId() == RoleProxy::WOMAN ? woman : man;
   TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png", figureId));
 }
 

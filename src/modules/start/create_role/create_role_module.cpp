@@ -24,8 +24,7 @@ std::string pickFrom(std::string_view list) {
 }
 
 std::string getRandomFullName(int sex) {
-  constexpr int man = 1;
-  if (sex == man) return pickFrom("manSurname") + pickFrom("manName");
+  if (sex == RoleProxy::MAN) return pickFrom("manSurname") + pickFrom("manName");
   return pickFrom("womanSurname") + pickFrom("womanName");
 }
 
