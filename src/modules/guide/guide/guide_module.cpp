@@ -96,7 +96,8 @@ void GuidePanel::beginStep() {
   if (kind_ != Kind::BATTLE) isBattleOver_ = false;  // a BATTLE step waits for the fight that the step before it begins
 
   talk_.end();
-  for (const char* part : {"marker/hintBg", "marker/hintTxt"}) find(part)->setVisible(false);
+  hintBg_.setVisible(false);
+  hint_.setVisible(false);
 
   runGuideActions(step_.text("before"));
   placeSkipButton(target());
@@ -404,8 +405,6 @@ void GuidePanel::finishStep() {
   if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");  // as after a press
 
   talk_.end();
-  hint_.setVisible(false);
-  hintBg_.setVisible(false);
   marker_.setVisible(false);
 
   runGuideActions(step_.text("after"));
