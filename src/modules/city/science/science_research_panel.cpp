@@ -84,7 +84,7 @@ void ScienceResearchPanel::drawScience(ScienceRow& row, const Science& science, 
   NodeUtils::setEnable(row.upgrade, canRise && std::ranges::all_of(Requirement::ofScience(costs), &Requirement::isMet));
   drawProgress(row);
 
-  onTap(row.root, &ScienceResearchPanel::onTip, science);
+  onTap(row.root, &ScienceResearchPanel::onTip, science.type);
   offerOn(row.upgrade, this, &ScienceResearchPanel::nextLevelOffer, science.type);
   if (science.order) offerOn(row.cancel, this, &ScienceResearchPanel::cancelOffer, RunningOrder{pos(), *science.order});
   if (science.order) onTap(row.quick, &ScienceResearchPanel::onSpeedUp, *science.order);
@@ -110,7 +110,7 @@ void ScienceResearchPanel::update() {
 
 // ---- taps
 
-void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
+void ScienceResearchPanel::onTip(int science) { UIBuildingTip::showScience(science); }
 
 std::optional<Offer> ScienceResearchPanel::nextLevelOffer(int science) const {
   // An order of a science carries the present level, where other orders carry a count.

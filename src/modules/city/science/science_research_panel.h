@@ -21,8 +21,6 @@ class ScienceResearchPanel : public ProductionPanel {
     Row row;
     int type = 0, level = 0;
     std::optional<ProductionInfo> order = {};
-    // A tap counts even if the level changes under the finger (Handler::meansSame).
-    bool operator==(const Science& o) const { return type == o.type; }
   };
   struct ScienceRow {
     Node& root;
@@ -49,7 +47,7 @@ class ScienceResearchPanel : public ProductionPanel {
   void drawProgress(ScienceRow& row);
   int researchSeconds(const Science& science) const;  // seconds that the next level takes
 
-  void onTip(const Science& science);
+  void onTip(int science);
   std::optional<Offer> nextLevelOffer(int science) const;
   void onOrdered(const AcceptedOrder& order);
   std::optional<Offer> cancelOffer(const RunningOrder& order) const { return cancelOrderOffer(order); }
