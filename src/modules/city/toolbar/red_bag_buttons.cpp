@@ -23,15 +23,15 @@ void RedBagButtons::update() {
 
   for (Slot& slot : slots_) {
     bool isUsed = next != end;
-    slot.redBagId = isUsed ? next->first : 0;
+    const int redBagId = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
-    onTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.redBagId);
+    onTap(slot.btn, &RedBagButtons::onTouchRedBag, redBagId);
     if (isUsed) {
       slot.sharesLeft.setText(std::to_string(next->second.num));
       ++next;
     }
 
-    bool isReady = isUsed && redBags.getCoolingTime(slot.redBagId) == 0;
+    bool isReady = isUsed && redBags.getCoolingTime(redBagId) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
     bool isWaiting = isUsed && !isReady;
     if (slot.waiting.isVisible() != isWaiting) slot.waiting.setPlaying(isWaiting);

@@ -14,7 +14,6 @@ class RedBagButtons : public BasicComponent {
  private:
   struct Slot {
     Node& root;
-    int redBagId = 0;  // 0: the slot is empty
     Node& btn = root.find("btn");
     Text& sharesLeft = root.find("numTxt");
     Effect& ready = root.find("ready");
