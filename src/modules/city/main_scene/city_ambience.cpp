@@ -31,18 +31,11 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
 
   effectStarts_.push_back([this] { addBird(); });
   if (hasFullEffects()) {
-    for (const MarkerEffect& top : MainSceneTopEffect) {
-      effectStarts_.push_back(
-          [this, &top] { addEffect(top.effectName, fmt::format("topeffect/pos{}", top.number), kCloudZ); });
-    }
-    for (const MarkerEffect& water : MainSceneWaterPos) {
-      effectStarts_.push_back(
-          [this, &water] { addEffect(water.effectName, fmt::format("water/pos{}", water.number), kWaterZ); });
-    }
-    effectStarts_.push_back([this] {
-      const MarkerEffect& low = MainSceneLowEffect;
-      addEffect(low.effectName, fmt::format("loweffect/pos{}", low.number), kLowZ);
-    });
+    for (const MarkerEffect& top : MainSceneTopEffect)
+      effectStarts_.push_back([this, &top] { addEffect(top, "topeffect", kCloudZ); });
+    for (const MarkerEffect& water : MainSceneWaterPos)
+      effectStarts_.push_back([this, &water] { addEffect(water, "water", kWaterZ); });
+    effectStarts_.push_back([this] { addEffect(MainSceneLowEffect, "loweffect", kLowZ); });
   }
   for (int number : MainSceneEffectPos) effectStarts_.push_back([this, number] { addRipples(number); });
   for (const Patrol& patrol : MainSceneSoldierEff)
@@ -99,9 +92,10 @@ void CityAmbience::addRipples(int number) {
   moving_.push_back(&ripples);
 }
 
-void CityAmbience::addEffect(std::string_view name, const std::string& place, int z) {
-  Effect& effect = Effects::play(name, ground_, {}, kOwner);  // MainScenePanel pauses it, so it isn't in moving_
-  effect.setPosition(places_.find(place)->position());
+void CityAmbience::addEffect(const MarkerEffect& marked, std::string_view markers, int z) {
+  // MainScenePanel pauses it, so it isn't in moving_.
+  Effect& effect = Effects::play(marked.effectName, ground_, {}, kOwner);
+  effect.setPosition(places_.find(fmt::format("{}/pos{}", markers, marked.number))->position());
   effect.setZ(z);
 }
 
