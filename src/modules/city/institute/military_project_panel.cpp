@@ -92,42 +92,37 @@ void MilitaryProjectPanel::onPageTurned() {
 
 // ---- the next step
 
-Row MilitaryProjectPanel::nextLevel() const {
+// Each rank has its levels, after which comes the next rank.
+MilitaryProjectPanel::Step MilitaryProjectPanel::nextStep() const {
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
-  return MilitaryProxy::getLevelConfigInfo(info.type, info.level + 1, info.rank);
-}
-
-Row MilitaryProjectPanel::nextRank() const {
-  MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
-  return MilitaryProxy::getRankConfiInfo(info.type, info.rank + 1);
+  if (Row level = MilitaryProxy::getLevelConfigInfo(info.type, info.level + 1, info.rank)) return {level};
+  return {MilitaryProxy::getRankConfiInfo(info.type, info.rank + 1), true};
 }
 
 void MilitaryProjectPanel::showNextStep() {
   const auto& institute = proxy<MilitaryProxy>();
-  Row level = nextLevel();
-  Row rank = level ? Row() : nextRank();
+  const Step step = nextStep();
 
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
-    part->setVisible(level || rank);
-  needsTxt_.setText(level ? levelRefusal(level).requirements : rankRefusal(rank).requirements);
+    part->setVisible(bool(step.row));
+  needsTxt_.setText(step.refusal().requirements);
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStepOffer);
-  setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
+  setText("mainPanel/reinforceBtn", TextWords::get(step.isRank ? 510003 : 510002));  // 升阶 / 强化
 
-  const auto& materials = (level ? level : rank).cells<RewardItem>("consume");
   constexpr const char* partOfRow = "panel0";  // panel01, panel02 and so on
-  fillCells(materials_, materials, &MilitaryProjectPanel::drawMaterial, partOfRow);
+  fillCells(materials_, step.row.cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, partOfRow);
 
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
   maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");  // 已达到最高军阶
 
   lastCtrlTxt_.setText(std::to_string(institute.getAllLastCtrlNum()));
-  nextCtrlTxt_.setText(rank ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
+  nextCtrlTxt_.setText(step.isRank && step.row ? fmt::format("+{}", institute.getNextLastCtrlByType(info.type)) : "");
   NodeUtils::alignNodeL2R({&lastCtrlTxt_, &nextCtrlTxt_}, 2);
   Node& button = find("mainPanel/lastCtrlBtn");
   Node& caption = button.find("caption");
   NodeUtils::centerNodes({&caption, &lastCtrlTxt_, &nextCtrlTxt_}, button.width());
-  button.setX(level || rank ? lastCtrlBtnX_ : mainPanel_.width() / 2);
+  button.setX(step.row ? lastCtrlBtnX_ : mainPanel_.width() / 2);
 }
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::levelRefusal(Row level) {
@@ -154,17 +149,17 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::rankRefusal(Row rank) {
 }
 
 std::optional<Offer> MilitaryProjectPanel::nextStepOffer() const {
-  Row level = nextLevel();
-  Row rank = level ? Row() : nextRank();
-  if (!level && !rank) return {};
+  const Step step = nextStep();
+  if (!step.row) return {};
 
   MilitaryInfo info = proxy<MilitaryProxy>().getMilitaryInfoByType(arm());
   auto& institute = proxy<MilitaryProxy>();
-  return Offer{.key = {arm(), bool(level)},
-               .level = level ? info.level : info.rank,
-               .costs = (level ? level : rank).cells<RewardItem>("consume"),
-               .onYes = handler(&institute, level ? &MilitaryProxy::raiseLevel : &MilitaryProxy::raiseRank, arm()),
-               .whyNot = (level ? levelRefusal(level) : rankRefusal(rank)).tip};
+  return Offer{
+      .key = {arm(), step.isRank},
+      .level = step.isRank ? info.rank : info.level,
+      .costs = step.row.cells<RewardItem>("consume"),
+      .onYes = handler(&institute, step.isRank ? &MilitaryProxy::raiseRank : &MilitaryProxy::raiseLevel, arm()),
+      .whyNot = step.refusal().tip};
 }
 
 void MilitaryProjectPanel::onLastCtrlBtn() { module().show<MilitaryLastCtrlPanel>(); }

@@ -22,6 +22,11 @@ class MilitaryProjectPanel : public BasicPanel {
     std::string requirements = {};
     int tip = 0;  // the number of the text that a tap shows; 0: nothing keeps him from it
   };
+  struct Step {
+    Row row;  // none: the arm has its last level and rank
+    bool isRank = false;
+    Refusal refusal() const { return isRank ? rankRefusal(row) : levelRefusal(row); }
+  };
   struct Attribute {
     Node& root;
     Sprite& icon = root.find("dot");
@@ -48,8 +53,7 @@ class MilitaryProjectPanel : public BasicPanel {
   int arm() const;
   ArmCard& card(int page);
 
-  Row nextLevel() const;
-  Row nextRank() const;
+  Step nextStep() const;
   void showNextStep();
   void showAttributes();
   void flashAttributes();
