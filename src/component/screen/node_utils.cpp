@@ -61,6 +61,13 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
   return places;
 }
 
+void NodeUtils::fitIntoParent(Node& widget) {
+  const Size room = widget.parent()->size();
+  widget.setPosition(room.width / 2, room.height / 2);
+  if (room.width > 0 && room.height > 0)
+    widget.setScale(std::min(room.width / widget.width(), room.height / widget.height()));
+}
+
 void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
   float bottom = below ? below->worldBox().top() : 0;
   float top = above ? above->worldBox().y : Screen::size().height;

@@ -20,6 +20,8 @@ class NodeUtils {
   // Shows the first `count` of a row's places ("icon1", "icon2" and so on), in the middle of the row and as far apart as
   // the layout has them. Yields those that are shown.
   static std::vector<Node*> showRow(Node& row, const std::string& name, size_t count);
+  // Puts a widget in the middle of the one that holds it, as large as there is room.
+  static void fitIntoParent(Node& widget);
   // Makes a widget fill the room between two others, which may have other parents. Null is an edge of the screen.
   static void adaptiveListView(Node& view, const Node* below, const Node* above, float gap = 3);
 

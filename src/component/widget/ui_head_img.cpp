@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "game/custom_head_manager.h"
@@ -48,9 +49,7 @@ int headOf(const HeadData& data) {
 
 UIHeadImg::UIHeadImg(Node& holder)
     : root_(holder.addChild(Layout::make("playerHead"))), picture_(root_.find("picture")) {
-  Size room = holder.size();
-  root_.setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / kLayoutSide);
+  NodeUtils::fitIntoParent(root_);
 }
 
 Node& UIHeadImg::getButton() const { return picture_; }

@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon_tip.h"
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr float kLayoutSide = 86;
 constexpr float kLeastBadge = 25, kTextMargin = 10;  // widths; both margins together
 
 // What UIIcon::setDetails has set, by the kind of the thing.
@@ -43,9 +43,7 @@ std::string countText(const UIIcon& icon) {
 }  // namespace
 
 UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
-  Size room = holder.size();
-  root_->setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / kLayoutSide);
+  NodeUtils::fitIntoParent(*root_);
   Taps::wire(*root_, handler(this, &UIIcon::onIconTouch), {.isHarmless = true});
 }
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -34,10 +35,7 @@ Vec2 shiftOf(const Row& adviser, std::string_view column) {
 
 AdviserCard::AdviserCard(Node& holder)
     : root_(holder.addChild(Layout::make("adviserCard"))), bodyPlace_(root_.find("body")->position()) {
-  Size room = holder.size();
-  root_.setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0)
-    root_.setScale(std::min(room.width / root_.width(), room.height / root_.height()));
+  NodeUtils::fitIntoParent(root_);
 }
 
 void AdviserCard::show(const AdviserCardLook& look) {

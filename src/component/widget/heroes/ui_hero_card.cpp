@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "component/screen/effects.h"
+#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/image_paths.h"
@@ -11,11 +12,7 @@
 #include "platform/core/whole.h"
 
 UIHeroCard::UIHeroCard(Node& holder) : BasicComponent(holder.addChild(load("UIHeroCard"))) {
-  Node& card = getPanelRoot();
-  Size room = holder.size();
-  card.setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0)
-    card.setScale(std::min(room.width / card.width(), room.height / card.height()));
+  NodeUtils::fitIntoParent(getPanelRoot());
   onTap(commentBtn_, &UIHeroCard::onComment);
 }
 
