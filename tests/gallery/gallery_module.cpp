@@ -195,7 +195,7 @@ class GalleryTeamPanel : public BasicPanel {
     enemy.setEnemy(true);
     enemy.showSoldier(201, {.count = 1200, .showName = true});
 
-    AdviserSlot::on(find("adviser1")).showAdviser({.icon = 401, .name = "法正", .quality = 4, .stars = 3});
+    AdviserSlot::on(find("adviser1")).showAdviser(401, 3);
     AdviserSlot::on(find("adviser2")).showEmpty();
     AdviserSlot::on(find("adviser3")).showEmpty();
     AdviserSlot::on(find("adviser3")).setLocked(true);

@@ -8,7 +8,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/proxy/army/team.h"
-#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -42,13 +41,8 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
     showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
   }
 
-  AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));  // after the six posts
-  Row kind = ConsigliereProxy::getDataById(army.adviser.typeid_);
-  if (!kind) return adviser.showEmpty();
-  adviser.showAdviser({.icon = kind.num("head"),
-                       .name = std::string(kind.text("name")),
-                       .quality = kind.num("quality"),
-                       .stars = army.adviser.level});
+  Node& place = root_.find("posImg7");  // after the six posts
+  AdviserSlot::on(place).showAdviser(army.adviser.typeid_, army.adviser.level);
 }
 
 void ReportTeam::scaleMen(float foot) {

@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -127,20 +128,22 @@ void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on);
 AdviserSlot::AdviserSlot(Node& slot)
     : root_(slot), picture_(slot.find("picture")), picturePlace_(picture_.position()) {}
 
-void AdviserSlot::showAdviser(const AdviserLook& look) {
+void AdviserSlot::showAdviser(int typeId, int stars) {
   constexpr float fallHeight = 30, fallTime = 0.05f;
-  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", look.icon));
+  Row kind = ConsigliereProxy::getDataById(typeId);
+  if (!kind) return showEmpty();
+  TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", kind.num("head")));
 
   Node& info = root_.find("info");
   info.setVisible(true);
   Text& name = info.find("name");
-  name.setText(look.name);
-  name.setColor(ColorUtils::getColorByQuality(look.quality));
+  name.setText(kind.text("name"));
+  name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
 
-  Node& stars = info.find("stars");
-  stars.setVisible(look.stars > 0);
-  stars.find<Text>("num").setText(std::to_string(look.stars));
-  name.setX(info.width() / 2 + (look.stars > 0 ? stars.width() / 2 : 0));
+  Node& star = info.find("stars");
+  star.setVisible(stars > 0);
+  star.find<Text>("num").setText(std::to_string(stars));
+  name.setX(info.width() / 2 + (stars > 0 ? star.width() / 2 : 0));
 
   picture_.stopActions();
   picture_.setPosition(picturePlace_.x, picturePlace_.y + fallHeight);

@@ -49,16 +49,10 @@ class SoldierSlot : public Owner {
   std::weak_ptr<Node> light_;
 };
 
-struct AdviserLook {
-  int icon = 0;
-  std::string name = {};
-  int quality = 1, stars = 0;
-};
-
 class AdviserSlot : public Owner {
  public:
   static AdviserSlot& on(Node& slot) { return slot.getOrAttach<AdviserSlot>(); }
-  void showAdviser(const AdviserLook& look);
+  void showAdviser(int typeId, int stars);  // a kind that isn't in the tables leaves the place empty
   void showEmpty();
   void setLocked(bool locked);
 

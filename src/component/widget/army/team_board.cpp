@@ -158,13 +158,11 @@ void TeamBoard::drawAll() {
 void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   AdviserSlot& slot = AdviserSlot::on(adviser_);
   slot.setLocked(mayArrange_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
-
-  Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
-  if (!kind) return slot.showEmpty();
-  slot.showAdviser({.icon = kind.num("head"),
-                    .name = std::string(kind.text("name")),
-                    .quality = kind.num("quality"),
-                    .stars = adviser->adviserLv});
+  if (adviser) {
+    slot.showAdviser(adviser->typeid_, adviser->adviserLv);
+  } else {
+    slot.showEmpty();
+  }
 }
 
 void TeamBoard::notifyChange() {
