@@ -47,3 +47,7 @@ RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const Ordna
   lines.push_back(order == REMOULD_FIRST ? strengthen : remould);
   return lines;
 }
+
+IconOptions lookOf(const OrdnanceInfo& part) {
+  return {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false};
+}

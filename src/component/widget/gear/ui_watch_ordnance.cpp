@@ -44,8 +44,7 @@ void UIWatchOrdnance::draw() {
   constexpr float withButtons = 520, withoutButtons = 350;
   const OrdnanceInfo& part = subject_.part;
   UIIcon& head = UIIcon::on(icon_);
-  head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
-                  {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false});
+  head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
   head.writeName(find("nameTxt"));
 
   RichLabelLines lines = PartsLines::of(part, PartsLines::REMOULD_FIRST);

@@ -6,6 +6,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/badge.h"
+#include "component/widget/gear/parts_lines.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/ui_icon.h"
 #include "framework/nth.h"
@@ -13,14 +14,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "platform/scene/action.h"
-
-namespace {
-
-IconOptions lookOf(const OrdnanceInfo& part) {
-  return {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false};
-}
-
-}  // namespace
 
 PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr const char* figures[] = {"dao", "qi", "qiang", "gong"};

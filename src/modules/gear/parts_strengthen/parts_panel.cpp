@@ -14,8 +14,7 @@ const OrdnanceInfo& PartsPanel::part() const {
 
 void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, const RichLabelLines& more) {
   UIIcon& icon = UIIcon::on(partIcon_);
-  icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1},
-                  {.showNum = false, .strgthlv = part().strgthlv, .remoulv = part().remoulv, .isTouchable = false});
+  icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1}, lookOf(part()));
   icon.writeName(find("head/nameTxt"));
 
   RichLabelLines lines = PartsLines::of(part(), order, next);

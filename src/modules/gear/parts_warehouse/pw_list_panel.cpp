@@ -1,6 +1,7 @@
 #include "modules/gear/parts_warehouse/pw_list_panel.h"
 
 #include "component/screen/basic_module.h"
+#include "component/widget/gear/parts_lines.h"
 #include "component/widget/gear/ui_batch_select.h"
 #include "component/widget/gear/ui_watch_ordnance.h"
 #include "component/widget/gear/ui_watch_ordnance_piece.h"
@@ -8,9 +9,7 @@
 std::vector<WarehousePage::Entry> PWPartsPanel::entries() const {
   std::vector<Entry> all;
   for (const OrdnanceInfo& part : proxy<PartsProxy>().getOrdnanceUnEquipInfos()) {
-    Entry entry{.item = {GamePowerConfig::Ordnance, part.typeid_, 1},
-                .look = {.showNum = false, .strgthlv = part.strgthlv, .remoulv = part.remoulv, .isTouchable = false},
-                .id = part.id};
+    Entry entry{.item = {GamePowerConfig::Ordnance, part.typeid_, 1}, .look = lookOf(part), .id = part.id};
     auto bonuses = PartsProxy::getBonuses(part);
     for (size_t i = 0; i < std::min(bonuses.size(), std::size(entry.texts)); ++i)
       entry.texts[i] = bonuses[i].shortName() + " +" + bonuses[i].text();
