@@ -258,26 +258,25 @@ FollowsFinger HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   return true;
 }
 
-// No arrow leads beyond the first and the last hero.
 void HeroLvUpPanel::showArrows() {
-  const auto heroes = heroesToLeaf();
-  const HeroInfo* hero = module<HeroTrainModule>().hero();
-  const auto current = std::ranges::find(heroes, hero ? hero->heroDbId : 0);
-  leftBtn_.setVisible(current != heroes.end() && current != heroes.begin());
-  rightBtn_.setVisible(current != heroes.end() && current + 1 != heroes.end());
+  leftBtn_.setVisible(heroBeside(-1) != 0);
+  rightBtn_.setVisible(heroBeside(1) != 0);
 }
 
 void HeroLvUpPanel::leaf(int direction) {
-  const auto heroes = heroesToLeaf();
-  const HeroInfo* hero = module<HeroTrainModule>().hero();
-  const auto current = std::ranges::find(heroes, hero ? hero->heroDbId : 0);
-  if (current == heroes.end()) return;
-  const bool isLast = direction < 0 ? current == heroes.begin() : current + 1 == heroes.end();
-  if (isLast) return;
-
+  const int64_t next = heroBeside(direction);
+  if (next == 0) return;
   endHold();
-  module<HeroTrainModule>().setHero(*(current + direction));
+  module<HeroTrainModule>().setHero(next);
   onShowHandler();
+}
+
+int64_t HeroLvUpPanel::heroBeside(int direction) const {
+  const auto heroes = heroesToLeaf();
+  const auto shown = std::ranges::find(heroes, shownHeroDbId_);
+  if (shown == heroes.end()) return 0;
+  const bool isLast = direction < 0 ? shown == heroes.begin() : shown + 1 == heroes.end();
+  return isLast ? 0 : *(shown + direction);
 }
 
 std::vector<int64_t> HeroLvUpPanel::heroesToLeaf() const {

@@ -35,6 +35,7 @@ class HeroLvUpPanel final : public BasicPanel {
   FollowsFinger onSwipe(const TouchEvent& event);
   void leaf(int direction);  // to the next hero, or with -1 to the one before
   void showArrows();
+  int64_t heroBeside(int direction) const;    // the heroDbId of that hero; 0: there is none
   std::vector<int64_t> heroesToLeaf() const;  // their heroDbIds, in the order in which the player leafs through them
 
   void onUse(int64_t foodDbId, const TouchEvent& event);
