@@ -37,10 +37,9 @@ void HeroGetPanel::removeHero() {
 }
 
 void HeroGetPanel::updateHero() {
-  for (Node* lights : {&lightsBelow_, &lightsAbove_}) lights->removeChildren();
+  removeHero();
   labTip1_.stopActions();
   for (Node* part : {&card_, &labTip1_, &btnSure_}) part->setVisible(false);
-  curHero_.reset();
 
   const HeroInfo* next = proxy<HeroProxy>().getNewcomer();
   if (!next) return module().hideSelf();
