@@ -2,6 +2,7 @@
 // the nearest one.
 //
 //   Color light = nth(colors, quality);
+//   post = inRing(post + 1, posts);      // counts from 1, too. After the last place comes the first
 #pragma once
 #include <algorithm>
 #include <iterator>
@@ -10,3 +11,5 @@ template <class All>
 constexpr auto& nth(All& all, int place) {
   return all[size_t(std::clamp(place, 1, int(std::size(all)))) - 1];
 }
+
+constexpr int inRing(int place, int count) { return ((place - 1) % count + count) % count + 1; }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "component/screen/texture_manager.h"
+#include "framework/nth.h"
 #include "platform/scene/action.h"
 
 UIMoveNode::UIMoveNode(Node& window) : root_(window.add<Node>()) {
@@ -35,11 +36,7 @@ void UIMoveNode::turnTo(float offset) {
   }
 }
 
-int UIMoveNode::rowOf(int picture) const {
-  int count = int(images_.size());
-  int row = (picture - 1 + int(std::lround(offset_))) % count;
-  return (row + count) % count + 1;
-}
+int UIMoveNode::rowOf(int picture) const { return inRing(picture + int(std::lround(offset_)), int(images_.size())); }
 
 void UIMoveNode::startMove(int row, int picture, int rounds, float seconds, Direction direction,
                            const Handler<void()>& onStopped) {

@@ -6,6 +6,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
+#include "framework/nth.h"
 #include "game/global_config.h"
 #include "platform/scene/touch_area.h"
 
@@ -17,13 +18,6 @@ constexpr float kSwipeForQuarter = Config::Module_Width / 2;  // how far a finge
 constexpr double kFlickTime = 0.3;                            // s; a longer touch has turned the wheel
 constexpr float kTapReach = 10;                               // a finger that moves less than this taps
 constexpr float kMiddleLeft = 200, kMiddleRight = 440;        // a tap outside of them chooses the neighbour
-
-// The wheel has no end: 0 is the last arm, and 5 the first one again.
-int wrapped(int arm) {
-  constexpr int armCount = RecruitWheel::armCount;
-  int place = (arm - 1) % armCount;
-  return (place + armCount) % armCount + 1;
-}
 
 }  // namespace
 
@@ -75,7 +69,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
     float moved = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
     turnTo(angle_ + moved / kSwipeForQuarter * kQuarterTurn);
   } else {
-    int arm = wrapped(armChosenBy(event));
+    int arm = inRing(armChosenBy(event), armCount);
     select(arm);
     onSelect(arm);
   }

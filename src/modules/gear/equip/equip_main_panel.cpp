@@ -4,6 +4,7 @@
 
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/modules/gear.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/words.h"
@@ -103,9 +104,7 @@ void EquipMainPanelNewPanel::turnBy(int posts) {
 
   page_.stopActions();
   const auto showPost = [this, posts] {
-    // The posts are numbered from 1. After the last one comes the first.
-    const int index = position_ - 1 + posts + EquipProxy::POSITIONS;
-    position_ = index % EquipProxy::POSITIONS + 1;
+    position_ = inRing(position_ + posts, EquipProxy::POSITIONS);
     refresh();
   };
   page_.run(act::after(leaveTime, handler(this, showPost)));

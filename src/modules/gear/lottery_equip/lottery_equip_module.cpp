@@ -6,6 +6,7 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/modules/gear.h"
@@ -113,9 +114,7 @@ void LotteryEquipPanel::turnBy(int direction) {
   constexpr float slideTime = 0.2f;
   placeKinds(0);         // an earlier turn ends at once
   isKindChosen_ = true;  // the server may not have told yet which draw is free
-  // The kinds are numbered from 1. After the last one comes the first.
-  const int index = kind_ - 1 - direction + LotteryProxy::KINDS;
-  turnTo(index % LotteryProxy::KINDS + 1, slideTime);
+  turnTo(inRing(kind_ - direction, LotteryProxy::KINDS), slideTime);
 }
 
 void LotteryEquipPanel::turnTo(int kind, float seconds) {

@@ -6,6 +6,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/heroes/hero_facts.h"
 #include "component/widget/heroes/ui_hero_card.h"
+#include "framework/nth.h"
 #include "game/game_ui.h"
 #include "game/modules/gear.h"
 #include "game/modules/heroes.h"
@@ -189,13 +190,12 @@ void HeroPanel::showDetails(int direction) {
   }
 }
 
-// Leafs through the open places, leaving out the others. They are numbered from 1, and after the last comes the first.
+// Leafs through the open places, leaving out the others.
 void HeroPanel::leaf(int direction, Turn turn) {
   auto open = proxy<HeroProxy>().getUnlockPos();
   int next = curPos_;
   do {
-    const int index = next - 1 + direction + HeroProxy::ITEM_COUNT;
-    next = index % HeroProxy::ITEM_COUNT + 1;
+    next = inRing(next + direction, HeroProxy::ITEM_COUNT);
   } while (next != curPos_ && !open[size_t(next) - 1]);
   if (next != curPos_) choosePost(next, turn == SLIDING ? direction : 0);
 }
