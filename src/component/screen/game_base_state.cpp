@@ -248,12 +248,12 @@ void GameBaseState::showLater(MessageBox notice) {
 }
 
 void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
-  if (auto open = boxes_.find(box); open != boxes_.end()) open->second.box->updateContent(content);
+  if (UIMessageBox* open = getMessageBox(box)) open->updateContent(content);
 }
 
 void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
 
 UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
-  auto open = boxes_.find(box);
-  return open == boxes_.end() ? nullptr : open->second.box.get();
+  const OpenBox* open = lookUp(boxes_, box);
+  return open ? open->box.get() : nullptr;
 }

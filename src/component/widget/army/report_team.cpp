@@ -37,8 +37,8 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   posts_.setVisible(!isNobody);
 
   for (int post = 1; post <= Team::POSTS; ++post) {
-    auto found = std::ranges::find(army.posts, post, &ReportPost::post);
-    showPost(found == army.posts.end() ? ReportPost{.post = post} : *found, count);
+    const ReportPost* found = lookUp(army.posts, post, &ReportPost::post);
+    showPost(found ? *found : ReportPost{.post = post}, count);
   }
 
   Node& place = root_.find("posImg7");  // after the six posts

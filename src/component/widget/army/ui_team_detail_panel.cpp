@@ -37,8 +37,8 @@ bool isOnMap(int battleType) { return battleType == BattleType::kill || battleTy
 // Who stands on a post: as the server has sent it or, if it hasn't, as the table has the group at first.
 TeamSlot enemyAt(const SortieTarget& target, Row group, int post) {
   if (!target.posInfos.empty()) {
-    auto found = std::ranges::find(target.posInfos, post, &TeamSlot::post);
-    return found == target.posInfos.end() ? TeamSlot{post} : *found;
+    const TeamSlot* found = lookUp(target.posInfos, post, &TeamSlot::post);
+    return found ? *found : TeamSlot{post};
   }
   const auto& cell = group.cells<int>("position" + std::to_string(post));
   return cell.size() < 2 ? TeamSlot{post} : TeamSlot{post, cell[0], cell[1]};

@@ -23,8 +23,8 @@ void UITeamMessPanel::onShowHandler() {
   freeSoldiers_ = subject_.free();
   if (freeSoldiers_.empty()) return hide();
 
-  auto kind = std::ranges::find(freeSoldiers_, chosen_.typeid_, &SoldierInfo::typeid_);
-  if (kind == freeSoldiers_.end()) {
+  const SoldierInfo* kind = lookUp(freeSoldiers_, chosen_.typeid_, &SoldierInfo::typeid_);
+  if (!kind) {
     choose(freeSoldiers_.front().typeid_);
   } else {
     slider_.followMost(std::min(kind->num, subject_.cap));

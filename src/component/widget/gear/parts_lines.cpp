@@ -28,10 +28,10 @@ RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const Ordna
   auto nextBonuses = next ? PartsProxy::getBonuses(*next) : bonuses;
 
   for (const PartsBonus& bonus : bonuses) {
-    auto nextBonus = std::ranges::find(nextBonuses, bonus.kind, &PartsBonus::kind);
+    const PartsBonus* nextBonus = lookUp(nextBonuses, bonus.kind, &PartsBonus::kind);
     RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
 
-    int64_t nextAmount = nextBonus == nextBonuses.end() ? 0 : nextBonus->amount;
+    int64_t nextAmount = nextBonus ? nextBonus->amount : 0;
     int64_t change = nextAmount - bonus.amount;
     // Amounts are in hundredths. The strengthening page writes 90 of them as "0.90".
     const bool hasTwoDigits = order == STRENGTHEN_FIRST && !bonus.isRate();

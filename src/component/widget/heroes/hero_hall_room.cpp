@@ -19,6 +19,5 @@ bool hasHeroHallRoomOrSay(const Handler<void()>& leave) {
 }
 
 bool hasRoomOrSay(const std::vector<RewardItem>& gain) {
-  return std::ranges::find(gain, int(GamePowerConfig::Hero), &RewardItem::power) == gain.end() ||
-         hasHeroHallRoomOrSay();
+  return !lookUp(gain, int(GamePowerConfig::Hero), &RewardItem::power) || hasHeroHallRoomOrSay();
 }

@@ -11,8 +11,8 @@ std::vector<WarArt> WarArt::of(const HeroInfo& hero) {
   std::vector<WarArt> all;
   for (int id : HeroProxy::getHeroConfigInfo(hero.heroId).cells<int>("Strategics")) {
     if (!ConfigDataManager::find(ConfigData::StrategicsConfig, id)) continue;
-    auto learnt = std::ranges::find(hero.strategicsInfo, id, &StrategicsInfo::strategicsId);
-    all.push_back({id, learnt == hero.strategicsInfo.end() ? 0 : learnt->strategicsLv});
+    const StrategicsInfo* learnt = lookUp(hero.strategicsInfo, id, &StrategicsInfo::strategicsId);
+    all.push_back({id, learnt ? learnt->strategicsLv : 0});
   }
   return all;
 }

@@ -82,8 +82,8 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
 std::optional<Offer> EquipSoulPanel::nextLevelOffer(int soulId) const {
   const GeneralInfo* general = shownGeneral();
   if (!general) return {};
-  auto soul = std::ranges::find(general->generalSoul, soulId, &GeneralSoul::id);
-  if (soul == general->generalSoul.end()) return {};
+  const GeneralSoul* soul = lookUp(general->generalSoul, soulId, &GeneralSoul::id);
+  if (!soul) return {};
 
   int whyNot = 0;
   if (EquipProxy::getPointsLeft(*general) == 0) whyNot = 746;  // 潜力点不足

@@ -83,8 +83,8 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& nextStar) {
   auto needed = nextStar.cells<RewardItem>("itemneed");
   auto missing = costs_.show(needed);
   needsPieces_ = std::ranges::count(needed, int(GamePowerConfig::HeroFragment), &RewardItem::power) > 0;
-  auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
-  missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
+  const RewardItem* pieces = lookUp(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
+  missingPieces_ = pieces ? int(pieces->num) : 0;
 
   for (size_t i = 0; i < costs_.count(); ++i) costs_.icon(i).find("star")->setVisible(false);
   size_t iconsUsed = std::min(needed.size(), costs_.count() - 1);  // the last one is for heroes that the star may cost
