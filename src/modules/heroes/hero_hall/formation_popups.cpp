@@ -42,17 +42,17 @@ void HeroFormationLvUpPanel::setSubject(int id) {
   draw(levelledFormation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
 
-bool HeroFormationLvUpPanel::isAtTop() const {
-  return proxy<HeroProxy>().getFormationById(formationId_) >= kindOf(formationId_).num("lvmax");
+bool HeroFormationLvUpPanel::isAtTop(int id) {
+  return proxy<HeroProxy>().getFormationById(id) >= kindOf(id).num("lvmax");
 }
 
 void HeroFormationLvUpPanel::refresh() {
-  if (isAtTop()) return hide();
+  if (isAtTop(formationId_)) return hide();
   setSubject(formationId_);
 }
 
 void HeroFormationLvUpPanel::onUpdateView() {
-  if (isAtTop()) GameUi::current().showSysMessage("阵法已升至满级");
+  if (isAtTop(formationId_)) GameUi::current().showSysMessage("阵法已升至满级");
   refresh();
 }
 

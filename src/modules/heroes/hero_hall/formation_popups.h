@@ -7,9 +7,9 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
   static constexpr auto NAME = "HeroFormationLvUpPanel";
   explicit HeroFormationLvUpPanel(const PanelPlace& place);
   void setSubject(int id);
+  static bool isAtTop(int id);  // such a formation has the popup below
 
  private:
-  bool isAtTop() const;
   void refresh();
   void onUpdateView();
   int formationId_ = 0;

@@ -33,8 +33,7 @@ void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
 }
 
 void HeroHallFormationPanel::onFormation(int id) {
-  const int highestLevel = ConfigDataManager::find(ConfigData::FormationsConfig, id).num("lvmax");
-  if (proxy<HeroProxy>().getFormationById(id) >= highestLevel) {
+  if (HeroFormationLvUpPanel::isAtTop(id)) {
     module().show<HeroFormationCheckPanel>(id);
   } else {
     module().show<HeroFormationLvUpPanel>(id);
