@@ -263,7 +263,7 @@ bool TeamBoard::onSwap(const DragSwap& swap) {
 void TeamBoard::onAdviser() {
   if (!mayArrange_ || !proxy<RoleProxy>().isOpenOrSay(FunctionId::ADVISERS)) return;
   if (!team_.adviser().isZero()) return changeAdviser({});
-  host_.module().show<UIAdviserList>(AdviserChoice{handler(this, &TeamBoard::changeAdviser)});
+  host_.module().show<UIAdviserList>(handler(this, &TeamBoard::changeAdviser));
 }
 
 // Each post holds more men under an adviser.

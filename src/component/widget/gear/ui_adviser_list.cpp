@@ -18,8 +18,8 @@ UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }
 
-void UIAdviserList::setSubject(const AdviserChoice& subject) {
-  subject_ = subject;
+void UIAdviserList::setSubject(const Handler<void(Id)>& onChosen) {
+  onChosen_ = onChosen;
   draw();
 }
 
@@ -57,7 +57,7 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
 
 void UIAdviserList::onChoose(Id id) {
   hide();
-  subject_.onChosen(id);
+  onChosen_(id);
 }
 
 void UIAdviserList::onRecruit() {

@@ -1,21 +1,17 @@
 // Chooses the adviser who is to lead a team, among those who hold no office.
 //
-//   module().show<UIAdviserList>(AdviserChoice{handler(this, &X::onAdviser)});
+//   module().show<UIAdviserList>(handler(this, &X::onAdviser));      // void onAdviser(Id id)
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 
 class Sprite;
 
-struct AdviserChoice {
-  Handler<void(Id)> onChosen;
-};
-
 class UIAdviserList : public BasicPanel {
  public:
   static constexpr auto NAME = "UIAdviserList";
   explicit UIAdviserList(const PanelPlace& place);
-  void setSubject(const AdviserChoice& subject);
+  void setSubject(const Handler<void(Id)>& onChosen);
 
  private:
   void draw();
@@ -33,7 +29,7 @@ class UIAdviserList : public BasicPanel {
   void onChoose(Id id);
   void onRecruit();
 
-  AdviserChoice subject_;
+  Handler<void(Id)> onChosen_;
   ListView& list_ = find("listView");
   Node& nobody_ = find("nobody");
 };
