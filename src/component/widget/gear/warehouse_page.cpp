@@ -26,7 +26,7 @@ void WarehousePage::drawCell(Cell& cell, const Entry& entry) {
   for (size_t text = 0; text < std::size(cell.texts); ++text) cell.texts[text]->setText(entry.texts[text]);
   cell.info.setText(entry.info);
   onTap(cell.root, &WarehousePage::onEntry, entry);
-  onDrawn(cell.root, entry.number);
+  exposeToGuide("item" + std::to_string(entry.number), cell.root);
 }
 
 std::vector<WarehousePage::Entry> WarehousePage::entriesOfPieces(int kind, const std::vector<PieceInfo>& pieces) {

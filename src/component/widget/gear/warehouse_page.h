@@ -25,7 +25,6 @@ class WarehousePage : public BasicPanel {
   virtual std::vector<Entry> entries() const = 0;
   virtual void onEntry(const Entry& entry) = 0;
   virtual void onBatch() {}
-  virtual void onDrawn(Node& /*cell*/, int /*number*/) {}
 
  private:
   struct Cell {

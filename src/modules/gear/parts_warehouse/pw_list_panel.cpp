@@ -26,7 +26,6 @@ void PWPartsPanel::onEntry(const Entry& entry) {
 }
 
 void PWPartsPanel::onBatch() { module().show<UIBatchSelect>(BatchSelect::PARTS); }
-void PWPartsPanel::onDrawn(Node& cell, int number) { exposeToGuide("item" + std::to_string(number), cell); }
 
 std::vector<WarehousePage::Entry> PWPiecePanel::entries() const {
   return entriesOfPieces(GamePowerConfig::OrdnanceFragment, proxy<PartsProxy>().getPieceInfos());

@@ -18,7 +18,6 @@ class PWPartsPanel final : public WarehousePage {
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
   void onBatch() override;
-  void onDrawn(Node& cell, int number) override;
 };
 
 class PWPiecePanel final : public WarehousePage {
