@@ -272,8 +272,7 @@ void atlas(TestPanel& page) {
   const std::string key = Pictures::textureKey("images/ui/green.png");
   auto texture = TextureCache::load(key);
   if (!texture) return page.print("没有纹理 {}", key);
-  Frame whole{texture, {0, 0, float(texture->width()), float(texture->height())}, {600, 600}, 0, {}};
-  page.stage.add<Sprite>(whole).setPosition(page.centre());
+  page.stage.add<Sprite>(Frame::whole(texture, {600, 600})).setPosition(page.centre());
   page.print("{}：{} × {}", key, texture->width(), texture->height());
 }
 

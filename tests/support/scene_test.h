@@ -36,10 +36,6 @@ class SceneTest : public testing::Test {
   static void passTime(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::undrawnFrame(step);
   }
-  // All of a texture, shown in this size.
-  static Frame pictureOf(const std::shared_ptr<Texture>& texture, Size size) {
-    return {texture, {0, 0, float(texture->width()), float(texture->height())}, size, 0, {}};
-  }
 
   DataFolder folder_;
   std::shared_ptr<Node> scene_ = std::make_shared<Node>();

@@ -45,9 +45,8 @@ Frame Pictures::find(std::string_view name) {
   if (Frame frame = PaintedPictures::findOrdered(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
-      Size size{float(texture->width()), float(texture->height())};
-      // These pictures have neither margin nor caps.
-      return PaintedPictures::sizedLikePainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
+      const Size size{float(texture->width()), float(texture->height())};
+      return PaintedPictures::sizedLikePainted(Frame::whole(texture, size), name);
     }
   }
   return PaintedPictures::find(name);

@@ -39,9 +39,7 @@ void RenderTarget::draw(Node& branch) {
   Director::renderer().drawInto(*texture_, sharedList(), {0, 0, size_.width, size_.height});
 }
 
-Frame RenderTarget::frame() const {  // with neither margin nor caps
-  return {texture_, {0, 0, float(texture_->width()), float(texture_->height())}, size_, 0, {}};
-}
+Frame RenderTarget::frame() const { return Frame::whole(texture_, size_); }
 
 // The picture is halved twice, and blurred at each size: a wide blur then takes few samples of few pixels.
 Frame blurredPicture(const std::vector<Node*>& branches) {

@@ -74,5 +74,5 @@ Frame SpriteFrames::find(std::string_view name) {
     texture = textureOf(entry.file);
     entry.texture = texture;
   }
-  return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};  // with neither margin nor caps
+  return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}};
 }

@@ -104,8 +104,13 @@ struct Frame {
   Rect pixels;       // in the texture, y down, with the margin
   Size size;         // without the margin
   float margin = 0;  // units on each side
-  Insets caps;
+  Insets caps = {};
   explicit operator bool() const { return texture != nullptr; }
+
+  // All of the texture, shown in this size.
+  static Frame whole(const std::shared_ptr<Texture>& texture, Size size) {
+    return {texture, {0, 0, float(texture->width()), float(texture->height())}, size};
+  }
 };
 
 // How the graphics card changes what a node shows. `values` depends on the kind.

@@ -311,7 +311,7 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
 
   Director::awaitPictures();
   std::this_thread::sleep_for(slowFrame);  // what is opened takes as long to build
-  scene_->add<Sprite>(pictureOf(texture, {40, 40}));
+  scene_->add<Sprite>(Frame::whole(texture, {40, 40}));
   EXPECT_EQ(picturesDrawnIn(1), 0);
 
   isPainted = true;
@@ -326,7 +326,7 @@ TEST_F(DirectorTest, theFirstPictureComesWhole) {
   auto texture = Texture::empty(4, 4);
   texture->addPart(0, 0, [] { return Image(4, 4); });
   auto scene = std::make_shared<Node>();
-  scene->add<Sprite>(pictureOf(texture, {40, 40}));
+  scene->add<Sprite>(Frame::whole(texture, {40, 40}));
   Director::runScene(scene);
 
   Director::awaitPictures();

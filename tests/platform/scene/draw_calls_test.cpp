@@ -15,7 +15,7 @@ class DrawCallsTest : public SceneTest {
   }
   // Adds a sprite that fills the box.
   Sprite& addSprite(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
-    auto& sprite = scene_->add<Sprite>(pictureOf(textures_[texture], {box.width, box.height}));
+    auto& sprite = scene_->add<Sprite>(Frame::whole(textures_[texture], {box.width, box.height}));
     sprite.setAnchor(0, 0);
     sprite.setPosition(box.x, box.y);
     sprite.setTint(color(tint));

@@ -311,7 +311,7 @@ class FrameClipTest : public SceneTest {};
 // The n-th frame is n wide. Each is shown for 0.04 s.
 TEST_F(FrameClipTest, showsEachFrameForItsTimeAndKeepsTheLast) {
   std::vector<Frame> frames(12);
-  for (size_t i = 0; i < frames.size(); ++i) frames[i] = pictureOf(Texture::white(), {float(i + 1), 1});
+  for (size_t i = 0; i < frames.size(); ++i) frames[i] = Frame::whole(Texture::white(), {float(i + 1), 1});
   auto& sprite = scene_->add<Sprite>();
   Owner owner;
   int timesEnded = 0;

@@ -28,7 +28,7 @@ TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   target->draw(*above);
 
   // The brush's picture is clear, so it takes away what lies beneath.
-  auto brush = std::make_shared<Sprite>(pictureOf(Texture::empty(8, 8), {40, 40}));
+  auto brush = std::make_shared<Sprite>(Frame::whole(Texture::empty(8, 8), {40, 40}));
   brush->setPosition(150, 50);
   brush->setBlend(Blend::Erase);
   target->draw(*brush);
