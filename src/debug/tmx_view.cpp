@@ -76,14 +76,7 @@ Frame TmxView::picture(int gid) const {
 
   Frame whole = Pictures::find(set->picture);
   if (!whole || !set->columns) return {};
-
-  float pixelsPerUnit = whole.pixels.width / (whole.size.width + 2 * whole.margin);
-  Vec2 corner{float(id % set->columns) * map_.tile.width, float(id / set->columns) * map_.tile.height};
-  Frame tile = whole;
-  tile.pixels = {whole.pixels.x + (whole.margin + corner.x) * pixelsPerUnit,
-                 whole.pixels.y + (whole.margin + corner.y) * pixelsPerUnit, map_.tile.width * pixelsPerUnit,
-                 map_.tile.height * pixelsPerUnit};
-  tile.size = map_.tile;
-  tile.margin = 0;
-  return tile;
+  const auto [width, height] = map_.tile;
+  const Rect tile{float(id % set->columns) * width, float(id / set->columns) * height, width, height};
+  return {whole.texture, whole.pixelsOf(tile), map_.tile};
 }

@@ -1,6 +1,7 @@
 // How pieces of pictures come to lie on the screen: those of nodes, of figures, of particles.
 #pragma once
 #include "platform/scene/node.h"
+#include "platform/scene/texture.h"
 
 // The direction "right" after a counterclockwise turn: cosine and sine of degrees, exact at right angles and several
 // times faster than the general functions.
@@ -19,6 +20,18 @@ inline Vec2 direction(float degrees) {
 inline Transform placement(Vec2 at, float degrees, Vec2 scale) {
   Vec2 right = direction(-degrees);
   return {right.x * scale.x, right.y * scale.x, -right.y * scale.y, right.x * scale.y, at.x, at.y};
+}
+
+// Shows these pixels of the texture at `place`.
+inline Quad quadOf(const Texture& texture, const Rect& pixels, const Rect& place) {
+  return {place.x,
+          place.y,
+          place.width,
+          place.height,
+          texture.u(pixels.x),
+          texture.v(pixels.y),
+          texture.u(pixels.right()),
+          texture.v(pixels.top())};
 }
 
 // Writes the quad's four corners in the order of Node::writeQuads().

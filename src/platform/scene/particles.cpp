@@ -279,18 +279,10 @@ inline Transform Particles::placeOf(const Particle& particle, float size) const 
 void Particles::writeQuads(Vertex* out, const Transform& world, uint32_t nodeColor) {
   const Channels nodeChannels = __builtin_convertvector(std::bit_cast<Bytes>(nodeColor), Channels);
   const Rect& pixels = frame_.pixels;
-  const Texture& texture = *frame_.texture;
   const float longerSide = std::max(pixels.width, pixels.height);
   const float width = pixels.width / longerSide;
   const float height = pixels.height / longerSide;
-  const Quad quad{-width / 2,
-                  -height / 2,
-                  width,
-                  height,
-                  texture.u(pixels.x),
-                  texture.v(pixels.y),
-                  texture.u(pixels.right()),
-                  texture.v(pixels.top())};
+  const Quad quad = quadOf(*frame_.texture, pixels, {-width / 2, -height / 2, width, height});
 
   for (const Particle& p : flying_) {
     const float lifePassed = p.age / p.life;  // a part of it

@@ -113,9 +113,7 @@ class Reader {
 
   // "name x y width height", in the picture's units from its upper left corner.
   void readAtlas(const std::string& text) {
-    const Frame& frame = picture_;
-    const Texture& texture = *frame.texture;
-    float pixelsPerUnit = frame.pixels.width / (frame.size.width + 2 * frame.margin);
+    const Size whole = picture_.size;
     std::istringstream lines(text);
     for (std::string line; std::getline(lines, line);) {
       std::istringstream words(line);
@@ -123,14 +121,11 @@ class Reader {
       float x, y, w, h;
       if (!(words >> name) || name[0] == '#') continue;
       const bool isRead = bool(words >> x >> y >> w >> h);
-      const bool isInPicture = isRead && x >= 0 && y >= 0 && x + w <= frame.size.width && y + h <= frame.size.height;
+      const bool isInPicture = isRead && x >= 0 && y >= 0 && x + w <= whole.width && y + h <= whole.height;
       if (!isInPicture || w <= 0 || h <= 0) throw BadData{"no place in the picture: " + line};
 
-      float left = frame.pixels.x + (frame.margin + x) * pixelsPerUnit;
-      float top = frame.pixels.y + (frame.margin + y) * pixelsPerUnit;
       cells_[name] = int(data_.cells.size());
-      data_.cells.push_back({-w / 2, -h / 2, w, h, texture.u(left), texture.v(top), texture.u(left + w * pixelsPerUnit),
-                             texture.v(top + h * pixelsPerUnit)});
+      data_.cells.push_back(quadOf(*picture_.texture, picture_.pixelsOf({x, y, w, h}), {-w / 2, -h / 2, w, h}));
     }
   }
 

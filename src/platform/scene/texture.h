@@ -111,6 +111,12 @@ struct Frame {
   static Frame whole(const std::shared_ptr<Texture>& texture, Size size) {
     return {texture, {0, 0, float(texture->width()), float(texture->height())}, size};
   }
+  // The pixels of a part of the picture, which counts in units from its upper left corner, y down.
+  Rect pixelsOf(const Rect& part) const {
+    const float pixelsPerUnit = pixels.width / (size.width + 2 * margin);
+    return {pixels.x + (margin + part.x) * pixelsPerUnit, pixels.y + (margin + part.y) * pixelsPerUnit,
+            part.width * pixelsPerUnit, part.height * pixelsPerUnit};
+  }
 };
 
 // How the graphics card changes what a node shows. `values` depends on the kind.
