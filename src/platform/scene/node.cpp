@@ -335,10 +335,8 @@ void Node::setTouchMargin(float width, float height) {
 void Node::watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call) { makeTouchArea().watcher = call; }
 
 bool Node::hitTest(Vec2 world) const {
-  const Size margin = touch_ ? touch_->margin : Size{};
-  const Vec2 local = toLocal(world);
-  const Rect area{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height};
-  return area.contains(local);
+  const Rect area = touch_ ? touch_->around(size()) : Rect{0, 0, width_, height_};
+  return area.contains(toLocal(world));
 }
 
 void Node::handleTouch(const TouchEvent& event) {

@@ -83,12 +83,10 @@ void Sight::addBranch(const Node& node, const Rect& outerWindow, std::vector<Thi
 void Sight::addNode(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& touch = *node.touchArea();
   if (!touch.enabled && !touch.isDead) return;
-  const Size margin = touch.margin;
-  const Rect area{-margin.width / 2, -margin.height / 2, node.width() + margin.width, node.height() + margin.height};
   PressMeaning meaning = PressMeaning::of(node);
   if (meaning.isNothing() && touch.isDead) meaning.widget = &node;
   if (meaning.isNothing()) return;
-  things.push_back({window.intersection(node.worldTransform() * area), std::move(meaning)});
+  things.push_back({window.intersection(node.worldTransform() * touch.around(node.size())), std::move(meaning)});
 }
 
 // Goes back from the latest snapshot for as long as the same thing lies there.

@@ -75,4 +75,9 @@ struct TouchArea {
   bool isHarmless = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   PressMeaning pressed;     // what a press meant when the finger came down
   Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
+
+  // Where a node of this size takes fingers, in its own space.
+  Rect around(Size node) const {
+    return {-margin.width / 2, -margin.height / 2, node.width + margin.width, node.height + margin.height};
+  }
 };
