@@ -4,6 +4,7 @@
 
 #include <charconv>
 
+#include "platform/core/characters.h"
 #include "platform/scene/digit_label.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/list_view.h"
@@ -47,9 +48,7 @@ std::string piecesOf(const Node& node) {
 Node& findInside(Node& root, std::string_view path) {
   Node* found = &root;
   while (!path.empty()) {
-    const std::string_view piece = path.substr(0, path.find('/'));
-    path.remove_prefix(std::min(path.size(), piece.size() + 1));
-
+    const std::string_view piece = takeUntil(path, '/');
     const size_t bracket = piece.find('[');
     found = &childOf(*found, piece.substr(0, bracket));
     if (bracket != piece.npos) found = &rowOf(*found, piece);

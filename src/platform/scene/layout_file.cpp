@@ -4,6 +4,7 @@
 #include <map>
 #include <sstream>
 
+#include "platform/core/characters.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/until_restart.h"
@@ -118,8 +119,7 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
 
   std::vector<std::pair<size_t, LayoutElement*>> open;  // indentation and element, outermost first
   for (int number = 1; !text.empty(); ++number) {
-    std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(text.size(), line.size() + 1));
+    std::string_view line = takeUntil(text, '\n');
     if (!cutComment(line)) file.fault(number, "a quote that does not end");
     while (!line.empty() && (line.back() == ' ' || line.back() == '\r')) line.remove_suffix(1);
 

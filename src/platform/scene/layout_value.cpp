@@ -1,5 +1,6 @@
 #include "platform/scene/layout_value.h"
 
+#include "platform/core/characters.h"
 #include "platform/core/read_number.h"
 #include "platform/scene/node.h"
 #include "platform/scene/pictures.h"
@@ -7,11 +8,7 @@
 
 namespace layout {
 
-std::string_view takePart(std::string_view& list) {
-  std::string_view first = list.substr(0, list.find(','));
-  list.remove_prefix(std::min(list.size(), first.size() + 1));
-  return first;
-}
+std::string_view takePart(std::string_view& list) { return takeUntil(list, ','); }
 
 template <class T>
 static T read(std::string_view text, const char* problem) {

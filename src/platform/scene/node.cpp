@@ -1,5 +1,6 @@
 #include "platform/scene/node.h"
 
+#include "platform/core/characters.h"
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
@@ -350,8 +351,7 @@ void Node::handleTouch(const TouchEvent& event) {
 Node* Node::lookUp(std::string_view path) const {
   const Node* node = this;
   while (node && !path.empty()) {
-    std::string_view name = path.substr(0, path.find('/'));
-    path.remove_prefix(std::min(path.size(), name.size() + 1));
+    std::string_view name = takeUntil(path, '/');
     if (!name.empty()) node = const_cast<Node*>(node)->content().child(name);
   }
   return const_cast<Node*>(node);

@@ -3,6 +3,7 @@
 #include <bit>
 #include <map>
 
+#include "platform/core/characters.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/until_restart.h"
@@ -118,8 +119,7 @@ ParticleStyle parse(const std::string& path, std::string_view text) {
   }
 
   for (int lineNumber = 1; !text.empty(); ++lineNumber) {
-    std::string_view line = text.substr(0, text.find('\n'));
-    text.remove_prefix(std::min(text.size(), line.size() + 1));
+    std::string_view line = takeUntil(text, '\n');
     auto fault = [&](const std::string& what) { reportFault(path + ":" + std::to_string(lineNumber) + ": " + what); };
     const std::string_view key = takeWord(line);
     if (key.empty() || key[0] == '#') continue;

@@ -4,19 +4,13 @@
 
 #include <charconv>
 
+#include "platform/core/characters.h"
 #include "platform/core/files.h"
 #include "platform/scene/image.h"
 
 namespace paint {
 
 namespace {
-
-std::string_view takeLine(std::string_view& text) {
-  size_t end = std::min(text.find('\n'), text.size());
-  std::string_view line = text.substr(0, end);
-  text.remove_prefix(std::min(end + 1, text.size()));
-  return line;
-}
 
 std::vector<std::string> wordsOf(std::string_view line) {
   std::vector<std::string> words;
@@ -99,7 +93,7 @@ bool showsNothing(const Style& style) {
 StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) {
   std::vector<std::string> folders;  // those that the lines below belong to
   for (int lineNumber = 1; !text.empty(); ++lineNumber) {
-    std::string_view line = takeLine(text);
+    std::string_view line = takeUntil(text, '\n');
     std::vector<std::string> words = wordsOf(line);
     if (words.empty()) continue;
     auto addFault = [&](const std::string& fault) {
@@ -184,7 +178,7 @@ std::set<std::string, std::less<>> prepaintedNames() {
   const std::string text = Files::read("ui/painted.txt");
   std::string_view left = text;
   while (!left.empty()) {
-    const std::string_view line = takeLine(left);
+    const std::string_view line = takeUntil(left, '\n');
     for (std::string& name : wordsOf(line)) names.insert(std::move(name));
   }
   return names;
