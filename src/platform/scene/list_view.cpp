@@ -89,9 +89,7 @@ float ListView::lengthOf(const Node& item) const {
 
 float ListView::scrolledLength() const { return isDown() ? inner().y() + inner().height() - height() : -inner().x(); }
 
-float ListView::startOf(int index) const {
-  return starts_.empty() ? float(index) * (lengthOf(*model_) + margin_) : starts_[size_t(index)];
-}
+float ListView::startOf(int index) const { return starts_.empty() ? float(index) * rowStep() : starts_[size_t(index)]; }
 
 void ListView::fitPopup() {
   constexpr float titleRoom = 110;  // above the popup, where its title stands out, and below
@@ -105,11 +103,10 @@ void ListView::fitPopup() {
 
   if (ownHeight_ == 0) ownHeight_ = height();
   const float aroundList = popup->height() - height();
-  const float rowStep = lengthOf(*model_) + margin_;
-  const int mostRows = int((Screen::layoutSize().height - titleRoom - aroundList + margin_) / rowStep);
+  const int mostRows = int((Screen::layoutSize().height - titleRoom - aroundList + margin_) / rowStep());
   const int rows = std::max(1, fitPopup_ == FitPopup::Screen ? mostRows : std::min(count(), mostRows));
   const bool keepsOwnHeight = count() == 0 && fitPopup_ == FitPopup::Rows;
-  const float wantedHeight = keepsOwnHeight ? ownHeight_ : float(rows) * rowStep - margin_;
+  const float wantedHeight = keepsOwnHeight ? ownHeight_ : float(rows) * rowStep() - margin_;
 
   if (popup != this) popup->setSize(popup->width(), aroundList + wantedHeight);
   if (std::abs(height() - wantedHeight) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
@@ -143,9 +140,9 @@ ListView::Window ListView::window() const {
   const float from = scrolledLength();
   const float to = from + seenLength();
   if (rowCount_ && starts_.empty()) {
-    const float rowStep = lengthOf(*model_) + margin_;
-    if (rowStep <= 0) return {};
-    return {std::clamp(int(from / rowStep), 0, *rowCount_), std::clamp(int(std::ceil(to / rowStep)), 0, *rowCount_)};
+    const float step = rowStep();
+    if (step <= 0) return {};
+    return {std::clamp(int(from / step), 0, *rowCount_), std::clamp(int(std::ceil(to / step)), 0, *rowCount_)};
   }
 
   auto end = std::upper_bound(starts_.begin(), starts_.end(), to);
@@ -279,7 +276,7 @@ void ListView::showWaiting() {
 
 void ListView::layOutRows() {
   starts_.clear();
-  float end = float(*rowCount_) * (lengthOf(*model_) + margin_);
+  float end = float(*rowCount_) * rowStep();
   if (rowLength_) {
     end = 0;
     for (int row = 0; row < *rowCount_; ++row) {

@@ -72,7 +72,8 @@ class ListView : public ScrollView {
   // Lengths count in the direction of the rows: down or, in a horizontal list, to the right.
   float lengthOf(const Node& item) const;
   float seenLength() const { return isDown() ? height() : width(); }
-  float startOf(int index) const;  // where a row begins
+  float startOf(int index) const;                                // where a row begins
+  float rowStep() const { return lengthOf(*model_) + margin_; }  // from one row to the next, if all are equal
   Window window() const;
   void fitPopup();
   // Fits the list, and what lies around and beside it, to the length of all rows.
