@@ -121,9 +121,7 @@ void Keyboard::open(EditBox& box) {
 
 Rect Keyboard::writtenLine(const EditBox& box) {
   const Rect boxArea = box.worldBox();
-  const Rect caret = box.caret_->worldBox();
-  const float edge = EditBox::edge * box.worldTransform().d;
-  const Rect line{boxArea.x, caret.y - edge, boxArea.width, caret.height + 2 * edge};
+  const Rect line = box.worldTransform() * box.caretLine();
   return Screen::toWindow(line.intersection(boxArea));
 }
 
