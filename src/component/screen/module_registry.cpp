@@ -10,6 +10,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ bool staysVisible(const ScreenModule& module) {
 // The first atlas of the module's own pictures: BagModule -> ui/bag_ui_resouce_big_0.pvr.ccz
 std::string ownTexture(const std::string& moduleName) {
   std::string stem = StringUtils::toLowerCaseFirstOne(moduleName);
-  return "ui/" + stem.substr(0, stem.find("Module")) + "_ui_resouce_big_0.pvr.ccz";
+  return atlasName(stem.substr(0, stem.find("Module")), 0, ".pvr.ccz");
 }
 
 }  // namespace

@@ -7,14 +7,13 @@
 #include "platform/core/phone_bridge.h"
 #include "platform/core/until_restart.h"
 #include "platform/scene/image_file.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
 constexpr const char* kScreenGround = "bg/newGuiBg/BgPanel.pvr.ccz";
 
-std::string atlas(std::string_view group) {
-  return fmt::format("ui/{}_ui_resouce_big_0{}", group, TextureManager::file_type);
-}
+std::string atlas(std::string_view group) { return atlasName(group, 0, TextureManager::file_type); }
 
 std::vector<std::string> textures() {
   std::vector<std::string> all;
@@ -40,7 +39,7 @@ std::vector<std::string> frameFiles() {
        {"common",       "mainScene",   "roleInfo",    "toolbar",       "component", "newGui1",   "newGui2",
         "newGui9Scale", "newOriginal", "titleIcon",   "otherIcon",     "itemIcon",  "skillIcon", "soldierIcon",
         "barrack2Icon", "barrackIcon", "productIcon", "building2Icon", "heroIcon",  "littleIcon"})
-    all.push_back(fmt::format("ui/{}_ui_resouce_big_0.plist", group));
+    all.push_back(atlasName(group, 0, ".plist"));
   return all;
 }
 

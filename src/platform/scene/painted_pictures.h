@@ -2,14 +2,9 @@
 // textures, called pages, which the cache holds under the names of the group's atlases. Others have a texture each.
 #pragma once
 #include <memory>
-#include <string>
 #include <string_view>
 
 #include "platform/scene/texture.h"
-
-// The name of a group's atlas: "ui/itemIcon_ui_resouce_big_0" with the ending.
-std::string atlasName(std::string_view group, int index, std::string_view ending);
-std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png", or empty
 
 namespace paint {
 struct Style;

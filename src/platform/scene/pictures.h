@@ -25,6 +25,10 @@ class Pictures {
   static std::string textureKey(std::string_view name);
 };
 
+// The name of a group's atlas: "ui/itemIcon_ui_resouce_big_0" with the ending.
+std::string atlasName(std::string_view group, int index, std::string_view ending);
+std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png", or empty
+
 // The textures that stay in memory even while nothing shows them, by key, in the order of loading.
 class TextureCache {
  public:
