@@ -47,6 +47,11 @@ std::string dataFolder() {
 
 bool staysInside(const fs::path& name) { return std::ranges::find(name, "..") == name.end(); }
 
+bool isBelow(const fs::path& path, const fs::path& folder) {
+  const fs::path inside = path.lexically_normal().lexically_relative(folder.lexically_normal());
+  return !inside.empty() && inside != "." && staysInside(inside);
+}
+
 using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files, each with the first folder that has it
 
 struct State {
@@ -70,9 +75,7 @@ struct State {
   }
 
   bool isSearched(const fs::path& path) const {
-    return std::ranges::any_of(folders, [&](const fs::path& folder) {
-      return staysInside(path.lexically_normal().lexically_relative(folder.lexically_normal()));
-    });
+    return std::ranges::any_of(folders, [&](const fs::path& folder) { return isBelow(path, folder); });
   }
 };
 UntilRestart<State> state;
@@ -168,13 +171,8 @@ bool Files::createFolder(const std::string& path) {
 }
 
 void Files::remove(const std::string& path) {
-  auto isBelow = [&](const fs::path& folder) {
-    fs::path inside = fs::path(path).lexically_normal().lexically_relative(folder.lexically_normal());
-    return !inside.empty() && inside != "." && staysInside(inside);
-  };
-
   std::error_code error;
-  if (!isBelow(writablePath()) && !isBelow(publicPath())) return;
+  if (!isBelow(path, writablePath()) && !isBelow(path, publicPath())) return;
   fs::remove_all(path, error);
   searchAnew();
 }
