@@ -37,22 +37,18 @@ class Row {
   std::string_view text(std::string_view column) const;  // a list reads as [[401,4072,1],[402,3,1]]
   std::string_view text(std::string_view column, std::string_view otherwise) const;
 
-  // The elements of a list cell: cells<RewardItem>("reward"). Decoded once.
-  template <class T>
-  const std::vector<T>& cells(std::string_view column) const {
-    static const std::vector<T> none;
-    auto make = [] { return std::shared_ptr<void>(std::make_shared<std::vector<T>>()); };
-    const void* list = decoded(column, shapeOf<std::vector<T>>(), make);
-    return list ? *static_cast<const std::vector<T>*>(list) : none;
-  }
-
-  // One record: cell<RewardItem>("price").
+  // One record, decoded once: cell<RewardItem>("price").
   template <class T>
   const T& cell(std::string_view column) const {
     static const T none{};
     auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
     const void* record = decoded(column, shapeOf<T>(), make);
     return record ? *static_cast<const T*>(record) : none;
+  }
+  // The elements of a list, likewise: cells<RewardItem>("reward").
+  template <class T>
+  const std::vector<T>& cells(std::string_view column) const {
+    return cell<std::vector<T>>(column);
   }
 
   std::string place() const;  // "excelConfig/ItemConfig.json:57"
