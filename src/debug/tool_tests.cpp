@@ -3,23 +3,17 @@
 #include "component/screen/texture_manager.h"
 #include "debug/formation_table.h"
 #include "debug/tests.h"
+#include "framework/number_text.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/read_number.h"
+#include "platform/core/whole.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/skeleton.h"
 
 namespace {
-
-template <class N>
-N numberOf(std::string_view text) {
-  N number{};
-  const char* end = text.data() + text.size();
-  return readNumber(text.data(), end, number).ptr == end ? number : N{};
-}
 
 class ModelViewer : public BasicComponent {
  public:
@@ -31,11 +25,11 @@ class ModelViewer : public BasicComponent {
 
   void onPlay() {
     if (id_.text().empty()) return;
-    const int model = numberOf<int>(id_.text());
+    const int model = toWhole(textNumber(id_.text()).value_or(0));
     if (!isModel(model)) return GameUi::current().showSysMessage("= 输入的模型id 有误 =");
-    const float size = numberOf<float>(scale_.text());
+    const double size = textNumber(scale_.text()).value_or(0);
     figure_.setData(SkeletonData::load("model/" + std::to_string(model)));
-    figure_.setScale(size > 0 ? std::min(size, 10.f) : 1);
+    figure_.setScale(size > 0 ? float(std::min(size, 10.)) : 1);
     figure_.play(action_.text().empty() ? "attack" : action_.text(), true);
   }
 

@@ -1,7 +1,6 @@
 // The client's palette: text colours, item and hero quality, server states, names on the world map.
 #pragma once
-#include <algorithm>
-
+#include "framework/nth.h"
 #include "platform/core/color.h"
 
 namespace ColorUtils {
@@ -64,13 +63,13 @@ inline constexpr int tipSize18 = 18, tipSize20 = 20, tipSize24 = 24;
 constexpr Color getColorByQuality(int quality = 1) {
   constexpr Color colors[] = {commonColor::White,  commonColor::Green, commonColor::Blue, commonColor::Violet,
                               commonColor::Orange, commonColor::Red,   wordGreyColor};
-  return colors[std::clamp(quality, 1, 7) - 1];
+  return nth(colors, quality);
 }
 
 constexpr Color getRichColorByQuality(int quality = 1) {
   constexpr Color colors[] = {wordWhiteColor,  wordGreenColor, wordBlueColor, wordPurpleColor,
                               wordOrangeColor, wordRedColor,   wordGreyColor};
-  return colors[std::clamp(quality, 1, 7) - 1];
+  return nth(colors, quality);
 }
 
 // A game server's state in the server list.
