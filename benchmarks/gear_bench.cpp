@@ -29,13 +29,6 @@ void giveKinds(Session& session, TableName table, int power, int count) {
   session.play("wait 3\n");
 }
 
-// Plays some frames. Returns the seconds of the one that took longest.
-double longestFrame(Session& session, int frames) {
-  double longest = 0;
-  for (int i = 0; i < frames; ++i) longest = std::max(longest, session.playFrame());
-  return longest;
-}
-
 struct Hoard {
   TableName table;
   int power;  // the table's kind of things, by GamePowerConfig
@@ -49,17 +42,14 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
   session.play("account veteran\nstart\nwait 2\n");
   giveKinds(session, hoard.table, hoard.power, hoard.count);
 
-  auto open = [&] {  // returns the seconds of the longest frame, of which the first one includes the opening
-    const double start = processorTime();
-    GameUi::current().openModule(ModuleOpenMsg{hoard.module, {hoard.panel, {}}});
-    const double opening = processorTime() - start;
-    const double firstFrame = opening + session.playFrame();
-    return std::max(firstFrame, longestFrame(session, 40));
+  const ModuleOpenMsg message{hoard.module, {hoard.panel, {}}};
+  auto open = [&] {  // returns the seconds of the longest frame
+    return session.longestFrame(41, [&] { GameUi::current().openModule(message); });
   };
 
   state.counters["first (ms)"] = open() * 1000;
   GameUi::current().closeModule({hoard.module});
-  longestFrame(session, 40);
+  for (int i = 0; i < 40; ++i) session.playFrame();
 
   for (auto _ : state) {
     double longest = open();
@@ -69,12 +59,8 @@ void hoardOpens(benchmark::State& state, const Hoard& hoard) {
     constexpr float step = 20;  // units a frame
     const float length = float(list.count()) * (list.model()->height() + list.margin());
     double longestScrolled = 0;
-    for (float at = 0; at < length; at += step) {
-      const double start = processorTime();
-      list.jumpTo(100 * at / length);
-      const double scrolling = processorTime() - start;
-      longestScrolled = std::max(longestScrolled, scrolling + session.playFrame());
-    }
+    for (float at = 0; at < length; at += step)
+      longestScrolled = std::max(longestScrolled, session.playFrame([&] { list.jumpTo(100 * at / length); }));
 
     state.counters["scrolled (ms)"] = longestScrolled * 1000;
     state.SetIterationTime(longest);
@@ -106,16 +92,14 @@ void manyDevoured(benchmark::State& state) {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_All_EQUIPS,
                               handler(&listener, [&listener] { ++listener.redraws; }));
 
-  auto devour = [&] {  // returns the seconds of the longest frame, of which the first one includes the tap
+  auto devour = [&] {  // returns the seconds of the longest frame
     session.player.standIn().give(std::vector<RewardItem>(pieces, {GamePowerConfig::General, bronzeSword, 1}));
-    longestFrame(session, 100);
+    for (int i = 0; i < 100; ++i) session.playFrame();
     listener.redraws = 0;
-    const double start = processorTime();
-    panel.chooseQualities({itsQuality});
-    Taps::press(panel.getPanelRoot().find("upBtn"));
-    const double tap = processorTime() - start;
-    const double firstFrame = tap + session.playFrame();
-    return std::max(firstFrame, longestFrame(session, 100));
+    return session.longestFrame(101, [&] {
+      panel.chooseQualities({itsQuality});
+      Taps::press(panel.getPanelRoot().find("upBtn"));
+    });
   };
 
   state.counters["first (ms)"] = devour() * 1000;

@@ -26,6 +26,21 @@ namespace {
 
 Json snapshot() { return World("player").handle(NetChannel::LOGIN_SNAPSHOT, Json::object()).front().second; }
 
+// Measures frames, each of which begins with the call.
+template <class Call = void (*)()>
+void measureFrames(benchmark::State& state, Session& session, const Call& begin = [] {}) {
+  double longest = 0;
+  for (auto _ : state) {
+    const double seconds = session.playFrame(begin);
+    longest = std::max(longest, seconds);
+    state.SetIterationTime(seconds);
+  }
+
+  state.counters["longest (ms)"] = longest * 1000;
+  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
+  state.counters["drawCalls"] = Director::renderer().drawCalls();
+}
+
 // ---- the login screen: its first picture, from nothing
 
 void start(benchmark::State& state) {
@@ -108,26 +123,18 @@ void cityFrames(benchmark::State& state, bool isPanned) {
   session.play("server answer 20000 " + largeCity() + "\nstart\nwait 25\n");  // until it rains
   for (int i = 0; i < 50; ++i) session.playFrame();
 
-  double longest = 0;
   const size_t allocationsBefore = allocationCount();
   Vec2 finger{320, 480};
   if (isPanned) Touch::began(0, finger);
   int frames = 0;
-
-  for (auto _ : state) {
+  measureFrames(state, session, [&] {
     ++frames;
     const int shift = std::abs(frames % 200 - 100);  // to and fro
     if (isPanned) Touch::moved(0, finger + Vec2{float(shift), 0});
-    double seconds = session.playFrame();
-    longest = std::max(longest, seconds);
-    state.SetIterationTime(seconds);
-  }
+  });
 
   state.counters["allocations"] =
       benchmark::Counter(double(allocationCount() - allocationsBefore), benchmark::Counter::kAvgIterations);
-  state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
-  state.counters["drawCalls"] = Director::renderer().drawCalls();
 }
 BENCHMARK_CAPTURE(cityFrames, still, false)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 BENCHMARK_CAPTURE(cityFrames, panned, true)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
@@ -158,29 +165,17 @@ void worldFrames(benchmark::State& state, Finger finger) {
 
   constexpr Vec2 from{200, 300}, step{9, 14};
   constexpr int strokeLength = 35;  // frames for which the finger stays on the map
-  double longest = 0;
   int frames = 0;
-  for (auto _ : state) {
+  measureFrames(state, session, [&] {
+    if (finger == Finger::Away) return;
     const int at = frames % strokeLength;
     ++frames;
     const bool isBack = finger == Finger::Among && frames / strokeLength % 2 == 1;
     const Vec2 place = from + step * float(isBack ? strokeLength - at : at);
-
-    const double start = processorTime();
-    if (finger != Finger::Away) {
-      if (at == 0) Touch::began(0, place);
-      Touch::moved(0, place);
-      if (at == strokeLength - 1) Touch::ended(0, place);
-    }
-    const double touchTime = processorTime() - start;
-    const double seconds = touchTime + session.playFrame();
-    longest = std::max(longest, seconds);
-    state.SetIterationTime(seconds);
-  }
-
-  state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
-  state.counters["drawCalls"] = Director::renderer().drawCalls();
+    if (at == 0) Touch::began(0, place);
+    Touch::moved(0, place);
+    if (at == strokeLength - 1) Touch::ended(0, place);
+  });
 }
 BENCHMARK_CAPTURE(worldFrames, still, Finger::Away)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(1000);
 BENCHMARK_CAPTURE(worldFrames, dragged, Finger::Among)
@@ -232,17 +227,7 @@ void battleFrames(benchmark::State& state) {
   Json report = fight(order).report();
   report["battle"]["id"] = 1;
   session.play("server push 50000 " + report.dump() + "\nexpect shown BattlePanel\nwait 1\n");
-
-  double longest = 0;
-  for (auto _ : state) {
-    double seconds = session.playFrame();
-    longest = std::max(longest, seconds);
-    state.SetIterationTime(seconds);
-  }
-
-  state.counters["longest (ms)"] = longest * 1000;
-  state.counters["quads"] = double(session.drawList.vertices().size() / 4);
-  state.counters["drawCalls"] = Director::renderer().drawCalls();
+  measureFrames(state, session);
 }
 BENCHMARK(battleFrames)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(400);
 
@@ -252,12 +237,7 @@ void bagOpens(benchmark::State& state) {
   Session session;
   session.play("start\nserver give 401 3000-3299 3\nwait 2\n");
   for (auto _ : state) {
-    const double start = processorTime();
-    GameUi::current().openModule({.moduleName = "BagModule"});
-    const double opening = processorTime() - start;
-    double longest = opening + session.playFrame();
-    for (int i = 0; i < 40; ++i) longest = std::max(longest, session.playFrame());
-    state.SetIterationTime(longest);
+    state.SetIterationTime(session.longestFrame(41, [] { GameUi::current().openModule({.moduleName = "BagModule"}); }));
     GameUi::current().closeModule({"BagModule"});
     for (int i = 0; i < 40; ++i) session.playFrame();
   }
@@ -323,12 +303,7 @@ void snapshotApplied(benchmark::State& state) {
   Message message(kSnapshotType, largeSnapshot(factory)->SerializeAsString());
   std::string frame = FrameCodec::toClient({{2, NetChannel::LOGIN_SNAPSHOT, message}});
 
-  for (auto _ : state) {
-    const double start = processorTime();
-    NetChannel::onRecv(frame);
-    const double receiving = processorTime() - start;
-    state.SetIterationTime(receiving + session.playFrame());
-  }
+  for (auto _ : state) state.SetIterationTime(session.playFrame([&] { NetChannel::onRecv(frame); }));
 }
 BENCHMARK(snapshotApplied)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
 
@@ -341,14 +316,7 @@ void burst(benchmark::State& state) {
   Message change = fromJson("M2.M20002.S2C", {{"diffs", {diff}}});
   std::vector<NetMessage> messages(250, {2, RoleProxy::ATTRIBUTES_CHANGED, change});
   for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
-
-  double longest = 0;
-  for (auto _ : state) {
-    double seconds = session.playFrame();
-    longest = std::max(longest, seconds);
-    state.SetIterationTime(seconds);
-  }
-  state.counters["longest (ms)"] = longest * 1000;
+  measureFrames(state, session);
 }
 BENCHMARK(burst)->Unit(benchmark::kMicrosecond)->UseManualTime()->Iterations(2000);
 
@@ -387,9 +355,7 @@ void chatFlood(benchmark::State& state) {
 
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
     session.player.standIn().sendFrame(FrameCodec::toClient({{14, ChatProxy::SAY, push}}));
-    double longest = 0;
-    for (int i = 0; i < 60; ++i) longest = std::max(longest, session.playFrame());
-    state.SetIterationTime(longest);
+    state.SetIterationTime(session.longestFrame(60));
   }
 }
 BENCHMARK(chatFlood)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(10);

@@ -26,17 +26,14 @@ void everyScreenOpens(benchmark::State& state) {
     session.play("frame 1080 2400\naccount veteran\nstart\nwait 2\n");
     GameBaseState& game = GameBaseState::current();
 
-    auto playFrame = [&] {
-      double seconds = session.playFrame();
+    auto playFrame = [&](const std::function<void()>& begin = [] {}) {
+      double seconds = session.playFrame(begin);
       mostMemory = std::max(mostMemory, Texture::memory());
       return seconds;
     };
 
-    auto measure = [&](const std::string& name, const auto& open) {
-      const double start = processorTime();
-      open();
-      const double opening = processorTime() - start;
-      double longest = opening + playFrame();
+    auto measure = [&](const std::string& name, const std::function<void()>& open) {
+      double longest = playFrame(open);
       for (int i = 0; i < 40; ++i) longest = std::max(longest, playFrame());
       openings.push_back({longest * 1000, name});
     };

@@ -29,14 +29,26 @@ class Session {
   void play(const std::string& steps) {
     if (std::string failure = player.runSteps(steps); !failure.empty()) throw std::runtime_error(failure);
   }
-  // Plays a frame. Returns the seconds that the client took for it.
-  double playFrame() {
+  // Plays a frame that begins with the call, such as a tap. Returns the seconds that the client took for both.
+  template <class Call = void (*)()>
+  double playFrame(const Call& begin = [] {}) {
+    const double start = processorTime();
+    begin();
+    const double beginTime = processorTime() - start;
+
     player.standIn().poll();
     const double interval = Director::frameInterval();
-    const double start = processorTime();
+    const double frameStart = processorTime();
     Clock::step(interval);
     Director::frame(interval);
-    return processorTime() - start;
+    return beginTime + processorTime() - frameStart;
+  }
+  // Plays some frames, the first of them with the call. Returns the seconds of the one that took longest.
+  template <class Call = void (*)()>
+  double longestFrame(int frames, const Call& begin = [] {}) {
+    double longest = playFrame(begin);
+    for (int i = 1; i < frames; ++i) longest = std::max(longest, playFrame());
+    return longest;
   }
 
   // Made before `player`, whose server's world begins at this time.
