@@ -543,7 +543,7 @@ class Hasty final : public RandomPlayer {
 
   static std::string panelOf(const Node& widget) {
     for (BasicPanel* panel : Client::panels())
-      if (isWithin(&widget, panel->getPanelRoot())) return std::string(panel->getName());
+      if (widget.isWithin(panel->getPanelRoot())) return std::string(panel->getName());
     return {};
   }
 

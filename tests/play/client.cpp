@@ -54,11 +54,6 @@ std::vector<Node*> seenOnLayers() {
 
 }  // namespace
 
-bool isWithin(const Node* node, const Node& outer) {
-  while (node && node != &outer) node = node->parent();
-  return node != nullptr;
-}
-
 // ---- from its start to its end
 
 void Client::start(Size frame, StandInServer& server) {

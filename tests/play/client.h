@@ -16,8 +16,6 @@ struct Failed {
   std::string expected, found;
 };
 
-bool isWithin(const Node* node, const Node& outer);  // or the same
-
 class Client {
  public:
   static void start(Size frame, StandInServer& server);

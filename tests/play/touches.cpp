@@ -79,7 +79,7 @@ Vec2 Play::awaitWidget(Words& words) {
     if ((middle - middleBefore).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
     expectSeen(widget);
     Node* taker = Touch::taker(middle);
-    if (taker && !isWithin(taker, widget) && !isWithin(&widget, *taker))
+    if (taker && !taker->isWithin(widget) && !widget.isWithin(*taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
 
     reachableSince = reachableBefore.value_or(Clock::seconds());

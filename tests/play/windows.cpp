@@ -68,7 +68,7 @@ void WindowJudge::judge(const Window& window) const {
 
   // Looks for the window of what takes the touch, up to the layer that holds both.
   const Node* taker = Touch::taker(middleOf(*closeButton));
-  for (const Node* part = taker; part && !isWithin(node.get(), *part); part = part->parent()) {
+  for (const Node* part = taker; part && !node->isWithin(*part); part = part->parent()) {
     const auto front = find(part);
     const bool endsSoon = part->name() == "room";  // GameLayer::getScaledLayer(), for effects and notices
     if (front == windows_.end() || endsSoon) continue;

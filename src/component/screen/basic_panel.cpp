@@ -97,17 +97,12 @@ Node* BasicPanel::exposed(const std::string& field) const {
   return found == exposedWidgets_.end() ? nullptr : found->second.lock().get();
 }
 
-static bool isIn(const Node* widget, const Node& branch) {
-  while (widget && widget != &branch) widget = widget->parent();
-  return widget;
-}
-
 void BasicPanel::beginRow(const Node& row) {
   std::erase_if(exposedWidgets_, [&](const auto& field) {
     const auto widget = field.second.lock();
-    return !widget || isIn(widget.get(), row);
+    return !widget || widget->isWithin(row);
   });
-  if (const auto icon = taskIcon_.lock(); isIn(icon.get(), row)) icon->removeFromParent();
+  if (const auto icon = taskIcon_.lock(); icon && icon->isWithin(row)) icon->removeFromParent();
 }
 
 void BasicPanel::renderTaskIcon(int buildingType) {

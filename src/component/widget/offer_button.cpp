@@ -34,10 +34,7 @@ struct OfferButton {
   AnyHandler wiredCall = {};
   // Whether the player sees the button, and it hasn't been wired with something else since.
   bool isSeen() const {
-    const Node* at = &button;
-    while (at && at->isVisible()) at = at->parent();
-    return !at && button.isRunning() && button.touchArea()->call.meansSame(wiredCall) &&
-           (!shown.isOpen || shown.isOpen());
+    return button.isShown() && button.touchArea()->call.meansSame(wiredCall) && (!shown.isOpen || shown.isOpen());
   }
 };
 

@@ -4,7 +4,6 @@
 #include "component/screen/game_layer.h"
 #include "framework/timer_manager.h"
 #include "platform/scene/action.h"
-#include "platform/scene/director.h"
 
 namespace {
 
@@ -20,12 +19,6 @@ struct TipLinks {
 };
 
 Node& messageLayer() { return GameLayer::current().getMessageLayer(); }
-
-bool isSeen(Node* node) {
-  for (; node && node->isVisible(); node = node->parent())
-    if (node == Director::scene()) return true;
-  return false;
-}
 
 // What a tip is opened from: the page on which the player has tapped or, for a tap in a popup, which may be closed by
 // now, the whole module. A tip that was opened from another tip shares its opener.
@@ -43,7 +36,7 @@ std::weak_ptr<Node> findOpener() {
 
   std::vector<std::string> shown = GameUi::current().getShowModuleNameList();
   for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
-    if (BasicModule* module = BasicModule::getModule(*name); module && isSeen(&module->getRoot()))
+    if (BasicModule* module = BasicModule::getModule(*name); module && module->getRoot().isShown())
       return module->getRoot().weak_from_this();
   }
   return {};
@@ -61,7 +54,9 @@ Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
     stage = &layer.addChild(makePopup(load(layout)), kTipZ);
     auto closeWithOpener = [stage] {
       const TipLinks& links = stage->getOrAttach<TipLinks>();
-      if (links.hasOpener && !isSeen(links.opener.lock().get())) stage->removeFromParent();
+      const auto opener = links.opener.lock();
+      const bool isOpenerShown = opener && opener->isShown();
+      if (links.hasOpener && !isOpenerShown) stage->removeFromParent();
     };
     stage->run(act::forever(act::after(kCheckInterval, handler(stage, closeWithOpener))));
   }

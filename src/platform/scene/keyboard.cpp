@@ -132,9 +132,7 @@ bool Keyboard::isOpenFor(const EditBox& box) { return openBox().get() == &box; }
 bool Keyboard::isShown() { return isInUse() && SDL_IsTextInputActive(); }
 
 void Keyboard::closeIn(const Node& branch) {
-  const auto box = openBox();
-  for (const Node* node = box.get(); node; node = node->parent())
-    if (node == &branch) return close();
+  if (const auto box = openBox(); box && box->isWithin(branch)) close();
 }
 
 void Keyboard::tappedAt(Vec2 at) {

@@ -82,6 +82,13 @@ void Node::setVisible(bool visible) {
   markOrderChanged();
 }
 
+bool Node::isShown() const {
+  const Node* outer = this;
+  while (outer && outer->isVisible()) outer = outer->parent_;
+  const bool isAnyHidden = outer != nullptr;
+  return !isAnyHidden && isRunning();
+}
+
 void Node::setCulled(bool on) {
   if (on == isCulled()) return;
   setFlag(Culled, on);
@@ -164,6 +171,12 @@ Node* Node::child(std::string_view name) const {
   for (auto& child : children_)
     if (child->name_ == name) return child.get();
   return nullptr;
+}
+
+bool Node::isWithin(const Node& branch) const {
+  const Node* outer = this;
+  while (outer && outer != &branch) outer = outer->parent_;
+  return outer != nullptr;
 }
 
 // enter(), exit() and cleanUp() walk over a copy of the children: what they call may add children or take some away.

@@ -123,6 +123,7 @@ class Node : public std::enable_shared_from_this<Node> {
 
   // A hidden node hides its whole branch, but isVisible() tells only of the node's own setting.
   bool isVisible() const { return !(flags_ & Hidden); }
+  bool isShown() const;  // it is in the running scene, and neither itself nor a node around it is hidden
   void setVisible(bool visible);
 
   int opacity() const { return opacity_; }
@@ -176,6 +177,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void moveTo(Node& parent, int z);
 
   Node* child(std::string_view name) const;  // the first direct child of that name, or null
+  bool isWithin(const Node& branch) const;   // it lies in the branch, or is its root
   // Copies the look and the children, but neither listeners nor running actions.
   std::shared_ptr<Node> clone() const;
 

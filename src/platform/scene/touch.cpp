@@ -82,13 +82,6 @@ Node* frontmost(Node& node, Vec2 at, bool isSeen, const Wanted& wanted) {
   return nullptr;
 }
 
-bool isShown(const Node& node) {
-  const Node* outer = &node;
-  while (outer && outer->isVisible()) outer = outer->parent();
-  const bool isAnyHidden = outer != nullptr;
-  return !isAnyHidden && node.isRunning();
-}
-
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
 bool takesPress(const Node& node, Vec2 at, bool isSeen) {
   return (node.touchArea()->enabled || node.touchArea()->isDead) && isSeen && node.hitTest(at);
@@ -98,8 +91,8 @@ bool takesPress(const Node& node, Vec2 at, bool isSeen) {
 void callWatchers(const Finger& finger, TouchEvent::Kind kind) {
   for (auto& [watcher, call] : std::vector(finger.watchers)) {
     auto node = watcher.lock();
-    if (!node || (kind == TouchEvent::Move && !isShown(*node))) continue;
-    const TouchEvent::Kind heardKind = isShown(*node) ? kind : TouchEvent::Cancel;
+    if (!node || (kind == TouchEvent::Move && !node->isShown())) continue;
+    const TouchEvent::Kind heardKind = node->isShown() ? kind : TouchEvent::Cancel;
     call({heardKind, finger.number, finger.start, finger.last, finger.at, node.get(), finger.aim, finger.when});
   }
 }
@@ -207,7 +200,7 @@ bool isLiftedOn(Node& taker, const Finger& finger, bool isTap) {
   const Node* front = isTap ? Touch::taker(finger.start) : nullptr;
   const bool isCovered = front && front != &taker;
   const bool isGreyed = taker.touchArea()->isDead && !taker.isTouchEnabled();
-  const bool isReachable = isShown(taker) && !isGreyed && !isCovered;
+  const bool isReachable = taker.isShown() && !isGreyed && !isCovered;
   const Vec2 place = eventFor(taker, finger, TouchEvent::Release).meantPlace();
   return isReachable && taker.hitTest(place) && !isTakenByPhone(finger, taker);
 }

@@ -12,12 +12,6 @@
 
 namespace {
 
-bool isShownWithParents(const Node& node) {
-  for (const Node* outer = &node; outer; outer = outer->parent())
-    if (!outer->isVisible()) return false;
-  return true;
-}
-
 // "land12" stands for an empty field that takes the same buildings as field 12, "land" for any empty one.
 int emptyField(BasicModule& city, const std::string& name) {
   auto* cityPanel = dynamic_cast<MainScenePanel*>(city.getMainPanel());
@@ -46,7 +40,7 @@ Node* guideWidget(const Row& step, std::string_view column) {
     if (name == "stage") name = fmt::format("city{}", stage);
     if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
-    if (widget && isShownWithParents(*widget)) return widget;
+    if (widget && widget->isShown()) return widget;
 
     // Only the rows that are in view have widgets. So the list is scrolled to the chapter, and the next call finds it.
     if (names == "chapter") module->callIfShown(&CenterRegionPanel::scrollToChapter, chapter);

@@ -73,9 +73,7 @@ void WorldMap::follow(WorldTile tile) {
 
 // Armies need no drawing while another screen covers the map.
 void WorldMap::update(float) {
-  for (const Node* node = this; node; node = node->parent())
-    if (!node->isVisible()) return;
-  marches_.draw(getSeen());
+  if (isShown()) marches_.draw(getSeen());
 }
 
 WorldTile WorldMap::getCurTilePos() const { return MapDef::screenToWorldTile(centre_); }
