@@ -4,12 +4,17 @@
 
 int64_t RemainTimes::Entry::left() const { return std::max<int64_t>(0, remainTime - (Clock::now() - insertTime)); }
 
+void RemainTimes::push(const std::string& key, int64_t seconds, const Handler<void()>& onEnd) {
+  start(key, {seconds, Clock::now(), onEnd});
+}
+
 void RemainTimes::push(const std::string& key, int64_t seconds, int command, std::any data, Confirm confirm) {
-  if (seconds == 0) {
-    remove(key);
-  } else {
-    entries_.insert_or_assign(key, Entry{seconds, Clock::now(), command, std::move(data), std::move(confirm)});
-  }
+  start(key, {seconds, Clock::now(), {}, command, std::move(data), std::move(confirm)});
+}
+
+void RemainTimes::start(const std::string& key, Entry entry) {
+  remove(key);
+  if (entry.remainTime != 0) entries_.emplace(key, std::move(entry));
 }
 
 void RemainTimes::remove(const std::string& key) { entries_.erase(key); }
@@ -29,11 +34,18 @@ std::vector<int> RemainTimes::update(bool isConnected) {
   };
   std::map<int, Batch> due;
   std::vector<int> unanswered;
-
-  std::erase_if(entries_, [](const auto& e) { return e.second.command == 0 && e.second.left() == 0; });
   if (!isConnected) return unanswered;
 
+  std::vector<Handler<void()>> ended;
+  std::erase_if(entries_, [&ended](const auto& e) {
+    const Entry& entry = e.second;
+    const bool isOver = entry.command == 0 && entry.left() == 0;
+    if (isOver) ended.push_back(entry.onEnd);
+    return isOver;
+  });
+
   for (auto& [key, entry] : entries_) {
+    if (entry.command == 0) continue;
     bool isDue = entry.syncCount == 0 ? entry.left() == 0 : Clock::now() - entry.syncTime >= askAgain;
     if (isDue) {
       entry.syncTime = Clock::now();
@@ -44,6 +56,8 @@ std::vector<int> RemainTimes::update(bool isConnected) {
     }
     if (entry.syncCount >= tooOften) unanswered.push_back(entry.command);
   }
-  for (const auto& [command, batch] : due) batch.confirm(batch.data);  // may change the countdowns
+  // These may change the countdowns.
+  for (const Handler<void()>& onEnd : ended) onEnd();
+  for (const auto& [command, batch] : due) batch.confirm(batch.data);
   return unanswered;
 }

@@ -51,6 +51,21 @@ TEST_F(RemainTimesTest, countsDownForDisplayAndGoes) {
   EXPECT_EQ(times_.get("never"), 0);
 }
 
+TEST_F(RemainTimesTest, callsAFunctionOnceAtItsEnd) {
+  int calls = 0;
+  times_.push("x", 2, handler([&calls] { ++calls; }));
+  passTimeAndTakeRequests(1);
+  EXPECT_EQ(calls, 0);
+
+  isConnected_ = false;
+  passTimeAndTakeRequests(60);
+  EXPECT_EQ(calls, 0) << "what follows from the end may need the server";
+
+  isConnected_ = true;
+  passTimeAndTakeRequests(60);
+  EXPECT_EQ(calls, 1);
+}
+
 TEST_F(RemainTimesTest, asksForAllThatEndTogetherAndAgainForTheUnconfirmed) {
   startCountdown("x", 2);
   startCountdown("y", 2);

@@ -186,11 +186,14 @@ class BasicProxy : public Owner {
     return snapshot.as<T>();
   }
 
-  // Starts a countdown, or removes it if there are no seconds left. With a command, `confirm` asks the server when the
-  // time is over: once for all countdowns of the command that end together, and again every 3 seconds until they are
-  // set anew or removed.
-  void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
+  // Starts a countdown, or removes it if there are no seconds left. When the time is over, `onEnd` is called once.
+  void pushRemainTime(const std::string& key, int64_t seconds, const Handler<void()>& onEnd = {}) {
+    remainTimes_.push(key, seconds, onEnd);
+  }
   void removeRemainTime(const std::string& key) { remainTimes_.remove(key); }
+  // For an end that the server has to confirm: `confirm` asks it with this command, once for all countdowns of the
+  // command that end together, and again every 3 seconds until they are set anew or removed. If the server never
+  // answers, the client drops the link.
   template <class P, class D>
   void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
                       void (P::*confirm)(const std::vector<D>&)) {

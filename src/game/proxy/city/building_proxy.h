@@ -81,7 +81,6 @@ class BuildingProxy final : public BasicProxy {
   BuildingProxy();
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
-  void update() override;
 
   // The city. Null where nothing stands; an empty field slot is a building of type 0, a place inside the walls that is
   // not built on yet one of level 0.
@@ -235,7 +234,6 @@ class BuildingProxy final : public BasicProxy {
   std::map<BuildingPos, Record> records_;
   AutoBuildInfo autoBuild_;
   int autoBuildBought_ = 0;
-  int64_t resourcesAsked_ = 0;  // Unix seconds
   // Where something is to be built or pulled down, and the server hasn't answered yet.
   std::map<BuildingPos, AskedBy> askedPlaces_;
   std::set<BuildingPos> cancelled_;  // where the player has cancelled an upgrade: automatic building begins none there

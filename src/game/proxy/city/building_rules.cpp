@@ -229,16 +229,10 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // ---- resources, the server's clock
 
-// Asks every minute, whatever came of the last time: the answers also show that the link is alive. The clock counts, not
-// the frames: on a phone that stutters, or a laptop that was closed for a moment, a sound link would seem silent.
-void BuildingProxy::update() {
-  constexpr int pause = 60;  // s
-  const bool isLoggedIn = !records_.empty();
-  if (isLoggedIn && Clock::now() - resourcesAsked_ >= pause) askForResources();
-}
-
+// Asks every minute, whatever came of the last time: the answers also show that the link is alive.
 void BuildingProxy::askForResources() {
-  resourcesAsked_ = Clock::now();
+  constexpr int pause = 60;  // s
+  pushRemainTime("resources", pause, handler(this, &BuildingProxy::askForResources));
   const RunState& run = GameConfig::run();
   if (run.isConnected && !run.isInGateQueue) send<ASK_FOR_RESOURCES>();
 }

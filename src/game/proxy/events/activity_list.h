@@ -161,7 +161,7 @@ class ActivityList : public BasicProxy {
   void awaitEnd() {
     auto next = std::ranges::min_element(endTimes_, {}, [](const auto& entry) { return entry.second; });
     int64_t wait = next == endTimes_.end() ? 0 : std::max<int64_t>(1, next->second - Clock::now());
-    pushRemainTime("removal", wait, ListedActivities::CHECK_END, &ActivityList::checkDueEnds);
+    pushRemainTime("removal", wait, handler(this, &ActivityList::checkDueEnds));
   }
   void checkDueEnds() {
     constexpr int pause = 30;  // seconds until the server is asked again: its clock may be behind

@@ -38,8 +38,8 @@ LegionShareProxy::LegionShareProxy() {
     for (LegionShareInfo& package : *packages_) {
       ++lastPos_;
       package.pos = lastPos_;
-      pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft), ListedActivities::CHECK_END, package.pos,
-                     &LegionShareProxy::onPackagesEnded);
+      pushRemainTime(keyOf(package.pos), std::max(1, package.timeLeft),
+                     handler(this, &LegionShareProxy::onPackageEnded, package.pos));
     }
     notifyScreens();
   });
@@ -78,8 +78,8 @@ bool LegionShareProxy::removePackage(int pos) {
 }
 
 // With the last package gone the activity may be over for the player.
-void LegionShareProxy::onPackagesEnded(const std::vector<int>& positions) {
-  for (int pos : positions) removePackage(pos);
+void LegionShareProxy::onPackageEnded(int pos) {
+  removePackage(pos);
   notifyScreens();
   if (count() == 0 && activity()) proxy<LimitedActivityProxy>().checkEnd({activity()->activityId});
 }

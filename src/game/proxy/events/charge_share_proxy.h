@@ -33,7 +33,7 @@ class LegionShareProxy final : public BasicProxy {
   void reloadPackages();
   void forgetPackages();
   bool removePackage(int pos);  // returns whether there was such a package
-  void onPackagesEnded(const std::vector<int>& positions);
+  void onPackageEnded(int pos);
   void notifyScreens() const;
 
   std::optional<std::vector<LegionShareInfo>> packages_;

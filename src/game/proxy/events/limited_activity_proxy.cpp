@@ -91,7 +91,7 @@ void LimitedActivityProxy::awaitNextEnd() {
   for (const LimitActivityInfo& activity : activities_)
     if (activity.endTime > now && (nextEnd == 0 || activity.endTime < nextEnd)) nextEnd = activity.endTime;
   const int64_t seconds = nextEnd == 0 ? 0 : nextEnd - now;
-  pushRemainTime("end", seconds, LimitedActivities::GET, &LimitedActivityProxy::onActivitiesChanged);
+  pushRemainTime("end", seconds, handler(this, &LimitedActivityProxy::onActivitiesChanged));
 }
 
 // The next activity of a kind may begin while the last one is still listed.

@@ -117,7 +117,7 @@ void RedBagProxy::updateRedBags(const std::vector<NewRedBagInfo>& redBags) {
 
 void RedBagProxy::storeRedBag(const NewRedBagInfo& redBag) {
   redBags_[redBag.id] = redBag;
-  pushRemainTime(endKey(redBag.id), redBag.time, RED_BAG_CHANGED, redBag.id, &RedBagProxy::onRedBagsEnded);
+  pushRemainTime(endKey(redBag.id), redBag.time, handler(this, &RedBagProxy::removeRedBag, redBag.id));
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
 
@@ -125,10 +125,6 @@ void RedBagProxy::removeRedBag(int id) {
   removeRemainTime(endKey(id));
   const bool wasListed = redBags_.erase(id) > 0;
   if (wasListed) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
-}
-
-void RedBagProxy::onRedBagsEnded(const std::vector<int>& ids) {
-  for (int id : ids) removeRedBag(id);
 }
 
 int RedBagProxy::getCoolingTime(int id) const { return int(getRemainTime(coolingKey(id))); }

@@ -103,7 +103,6 @@ class RedBagProxy final : public BasicProxy {
   void updateRedBags(const std::vector<NewRedBagInfo>& redBags);
   void storeRedBag(const NewRedBagInfo& redBag);
   void removeRedBag(int id);
-  void onRedBagsEnded(const std::vector<int>& ids);
 
   std::map<int, NewRedBagInfo> redBags_;
 };

@@ -44,8 +44,7 @@ struct FrameAnswer {
 
 }  // namespace
 
-HonourProxy::HonourProxy(TableName table, int command, Event<> changeEvent)
-    : table_(table), command_(command), changeEvent_(changeEvent) {
+HonourProxy::HonourProxy(TableName table, Event<> changeEvent) : table_(table), changeEvent_(changeEvent) {
   setOwned({});
 }
 
@@ -56,17 +55,13 @@ void HonourProxy::setOwned(const std::vector<Honour>& owned) {
     Honour* stored = lookUp(honours_, honour.id);
     if (!stored) continue;  // the table of this client lacks it
     *stored = honour;
-    pushRemainTime(std::to_string(honour.id), honour.time, command_, honour.id, &HonourProxy::timeEndCall);
+    pushRemainTime(std::to_string(honour.id), honour.time, handler(this, &HonourProxy::timeEndCall, honour.id));
   }
 }
 
-// Takes away all honours that have run out in the same second.
-void HonourProxy::timeEndCall(const std::vector<int>& ids) {
-  for (int id : ids) {
-    removeRemainTime(std::to_string(id));
-    honours_[id] = {id};
-  }
-  MsgCenter::sendNotification(changeEvent_);
+void HonourProxy::timeEndCall(int id) {
+  honours_[id] = {id};
+  MsgCenter::delaySendNotification(changeEvent_);  // once for all that run out in the same second
 }
 
 void HonourProxy::setUse(int id, int use) {
@@ -80,7 +75,7 @@ std::vector<int> HonourProxy::getWorn() const {
   return worn;
 }
 
-TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, TITLES_CHANGED, AppEvent::PROXY_TITLE_CHANGE) {
+TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, AppEvent::PROXY_TITLE_CHANGE) {
   onMessage<TITLES_CHANGED>([this](const Titles& push) {
     setOwned(push.titleInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_ADD_GOT);
@@ -94,7 +89,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, TITLES_CHANGED, 
 void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
 bool TitleProxy::putOnOrOff(int id) { return request<PUT_ON_TITLE>(IdRequest{id}); }
 
-FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, FRAMES_CHANGED, AppEvent::PROXY_FRAME_CHANGE) {
+FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, AppEvent::PROXY_FRAME_CHANGE) {
   onGranted<FRAMES_CHANGED>([this](const Frames& push) {
     setOwned(honoursOf(push.frameInfos));
     MsgCenter::sendNotification(AppEvent::PROXY_FRAME_ADD_GOT);

@@ -33,17 +33,15 @@ class HonourProxy : public BasicProxy {
   };
 
  protected:
-  HonourProxy(TableName table, int command, Event<> changeEvent);
+  HonourProxy(TableName table, Event<> changeEvent);
   void setOwned(const std::vector<Honour>& owned);  // all others of the table count as not owned from now on
   void setUse(int id, int use);
   std::vector<int> getWorn() const;
   std::map<int, Honour> honours_;  // by id; has every row of the table, owned or not
 
  private:
-  void timeEndCall(const std::vector<int>& ids);
+  void timeEndCall(int id);
   TableName table_;
-  // Marks the countdowns that belong together: timeEndCall() gets all that end in the same second. No request is sent.
-  int command_;
   Event<> changeEvent_;
 };
 

@@ -58,19 +58,16 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   bags_ = data.giftBagInfos;
   std::ranges::stable_sort(bags_, {}, [](const GiftBagInfo& bag) { return std::pair(bag.startTime, bag.sort); });
 
-  for (const GiftBagInfo& bag : bags_) {
-    pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), GET_PACKS, bag.activityDbId,
-                   &GiftBagProxy::onBagsEnded);
-  }
-  pushRemainTime(keyOf(kNextPack), std::max(0, data.nextOpenTime), GET_PACKS, kNextPack, &GiftBagProxy::onBagsEnded);
+  const auto onEnd = handler(this, &GiftBagProxy::onBagEnded);
+  for (const GiftBagInfo& bag : bags_) pushRemainTime(keyOf(bag.activityDbId), std::max(0, bag.durationTime), onEnd);
+  pushRemainTime(keyOf(kNextPack), std::max(0, data.nextOpenTime), onEnd);
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 
 // Asks the server a little later: if it rounds the seconds down, it doesn't have the next pack yet at the countdown's
 // end, and doesn't tell of it by itself.
-void GiftBagProxy::onBagsEnded(const std::vector<int>& ended) {
+void GiftBagProxy::onBagEnded() {
   constexpr int delay = 2000;  // ms
-  for (int id : ended) removeRemainTime(keyOf(id));
   TimerManager::addOnce(delay, handler(this, &GiftBagProxy::askBags));
 }
 

@@ -59,7 +59,7 @@ class GiftBagProxy final : public BasicProxy {
   void setGiftBagInfos(const GiftBagDataInfo& data);
   void askBags();
   void onRefused() override { askBags(); }
-  void onBagsEnded(const std::vector<int>& ended);
+  void onBagEnded();
 
   std::vector<GiftBagInfo> bags_;  // in the order in which they are shown
 };

@@ -48,13 +48,12 @@ void VipSupplyProxy::resetAttr() { info_ = {}; }
 
 void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   info_ = info;
-  pushRemainTime(kOffer, std::max(0, info.remainingTime), GET_SUPPLY, &VipSupplyProxy::onOfferEnded);
+  pushRemainTime(kOffer, std::max(0, info.remainingTime), handler(this, &VipSupplyProxy::onOfferEnded));
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 
 // The offer ends by the client's own clock: the server isn't asked.
 void VipSupplyProxy::onOfferEnded() {
-  removeRemainTime(kOffer);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }

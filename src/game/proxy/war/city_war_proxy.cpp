@@ -196,11 +196,10 @@ void CityWarProxy::setTown(const TownState& town) {
 }
 
 void CityWarProxy::startStateCountdown() {
-  pushRemainTime(nextStateKey, std::max(0, town_->nextStateTime), GET_TOWN, &CityWarProxy::onTownStateDue);
+  pushRemainTime(nextStateKey, std::max(0, town_->nextStateTime), handler(this, &CityWarProxy::onTownStateDue));
 }
 
 void CityWarProxy::onTownStateDue() {
-  removeRemainTime(nextStateKey);
   constexpr int delay = 500;  // ms, until the server has changed the town
   TimerManager::addOnce(delay, handler(this, &CityWarProxy::askTown));
 }

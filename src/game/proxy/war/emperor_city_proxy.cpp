@@ -111,7 +111,7 @@ EmperorCityProxy::EmperorCityProxy() {
   onGranted<GET_WAR_STATE>([this](const WarState& answer) {
     warStatus_ = answer.cityStatus;
     boughtTimes_ = answer.boughtTimes;
-    pushRemainTime(warStateKey, std::max(0, answer.nextStateTime), GET_WAR_STATE, &EmperorCityProxy::onWarStateDue);
+    pushRemainTime(warStateKey, std::max(0, answer.nextStateTime), handler(this, &EmperorCityProxy::onWarStateDue));
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
   onGranted<BUY_ENERGY>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
@@ -239,10 +239,7 @@ int EmperorCityProxy::countRewards() const {
   return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS ? 1 : 0);
 }
 
-// Removes the countdown, so that the next state is asked for only once. If the server refused, the countdown would ask
-// again and again, until the client drops the link.
 void EmperorCityProxy::onWarStateDue() {
-  removeRemainTime(warStateKey);
   constexpr int delay = 500;  // ms, until the server has gone on to the next state
   TimerManager::addOnce(delay, handler(this, &EmperorCityProxy::askWarState));
 }

@@ -152,20 +152,15 @@ void LordCityProxy::markRewardTaken(int cityId) {
 }
 
 void LordCityProxy::startCountdown(Countdown kind, int cityId, int64_t seconds) {
-  pushRemainTime(countdownKey(kind, cityId), seconds, GET_CITY, CityCountdown{kind, cityId},
-                 &LordCityProxy::onCountdownsEnd);
+  const CityCountdown countdown{kind, cityId};
+  pushRemainTime(countdownKey(kind, cityId), seconds, handler(this, &LordCityProxy::onCountdownEnd, countdown));
 }
 
-// Removes the countdowns, so that each city is asked about only once. If the server refused, they would ask again and
-// again, until the client drops the link.
-void LordCityProxy::onCountdownsEnd(const std::vector<CityCountdown>& ended) {
-  for (const CityCountdown& countdown : ended) {
-    removeRemainTime(countdownKey(countdown.kind, countdown.cityId));
-    askCity(countdown.cityId);
-    if (countdown.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
-    if (countdown.kind != BATTLE) continue;
+void LordCityProxy::onCountdownEnd(const CityCountdown& ended) {
+  askCity(ended.cityId);
+  if (ended.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
+  if (ended.kind != BATTLE) return;
 
-    removeRemainTime(countdownKey(CHANGE, countdown.cityId));
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, countdown.cityId);
-  }
+  removeRemainTime(countdownKey(CHANGE, ended.cityId));
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, ended.cityId);
 }

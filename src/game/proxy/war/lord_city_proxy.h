@@ -94,7 +94,7 @@ class LordCityProxy final : public BasicProxy {
   void onCities(const CityList& answer);
   void updateHost(const LordCityHost& host);
   void startCountdown(Countdown kind, int cityId, int64_t seconds);
-  void onCountdownsEnd(const std::vector<CityCountdown>& ended);
+  void onCountdownEnd(const CityCountdown& ended);
   void askAgain();
   void onRefused() override { askAgain(); }
   void forgetRequests() override;

@@ -160,29 +160,21 @@ void WorldBossProxy::storeBoss(const BossAnswer& answer) {
 
   if (answer.state == WorldBossInfo::PREPARING) {
     const int seconds = std::max(1, answer.readTime);  // in the last second before the start the server may say 0
-    // ATTACK isn't sent at the end. All countdowns of one command call the same function, so this one has another
-    // command than the countdown below.
-    pushRemainTime(startKey(id), seconds, ATTACK, id, &WorldBossProxy::onStartDue);
+    pushRemainTime(startKey(id), seconds, handler(this, &WorldBossProxy::onStartDue, id));
   }
   if (answer.state != WorldBossInfo::OVER && answer.endTime > 0)
-    pushRemainTime(endKey(id), answer.endTime, GET_BOSS, id, &WorldBossProxy::onEndDue);
+    pushRemainTime(endKey(id), answer.endTime, handler(this, &WorldBossProxy::onEndDue, id));
   if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);
 }
 
-void WorldBossProxy::onStartDue(const std::vector<int>& activityIds) {
-  for (int id : activityIds) {
-    removeRemainTime(startKey(id));
-    bosses_[id].state = WorldBossInfo::FIGHTING;
-  }
+void WorldBossProxy::onStartDue(int activityId) {
+  bosses_[activityId].state = WorldBossInfo::FIGHTING;
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW);
 }
 
-void WorldBossProxy::onEndDue(const std::vector<int>& activityIds) {
-  for (int id : activityIds) {
-    removeRemainTime(endKey(id));
-    bosses_[id].state = WorldBossInfo::OVER;  // the server may report the end later
-    closeActivity(id);
-  }
+void WorldBossProxy::onEndDue(int activityId) {
+  bosses_[activityId].state = WorldBossInfo::OVER;  // the server may report the end later
+  closeActivity(activityId);
 }
 
 void WorldBossProxy::closeActivity(int activityId) const {

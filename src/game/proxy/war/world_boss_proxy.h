@@ -117,8 +117,8 @@ class WorldBossProxy final : public BasicProxy {
   void onAttack(const AttackAnswer& answer);
   void onHits(const HitsPush& push);
   void onBossGone(const EndPush& push);
-  void onStartDue(const std::vector<int>& activityIds);
-  void onEndDue(const std::vector<int>& activityIds);
+  void onStartDue(int activityId);
+  void onEndDue(int activityId);
   void closeActivity(int activityId) const;
   WorldBossInfo* currentBoss();
 

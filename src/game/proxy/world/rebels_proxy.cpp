@@ -89,11 +89,10 @@ void RebelsProxy::onRaid(const Raid& raid) {
 
 // When the rebels of this grade appear, the raid is asked for again, to learn where they stand.
 void RebelsProxy::startAppearanceCountdown(int type, int seconds) {
-  pushRemainTime(appearanceKey(type), std::max(0, seconds), GET_RAID, type, &RebelsProxy::onAppearanceDue);
+  pushRemainTime(appearanceKey(type), std::max(0, seconds), handler(this, &RebelsProxy::onAppearanceDue));
 }
 
-void RebelsProxy::onAppearanceDue(const std::vector<int>& types) {
-  for (int type : types) removeRemainTime(appearanceKey(type));
+void RebelsProxy::onAppearanceDue() {
   constexpr int delay = 500;  // ms, until the server has put the rebels on the map
   TimerManager::addOnce(delay, handler(this, &RebelsProxy::askRaid));
 }

@@ -111,7 +111,7 @@ class RebelsProxy final : public BasicProxy {
   void onRefused() override { askLastRaid(); }
   void onRaid(const Raid& raid);
   void startAppearanceCountdown(int type, int seconds);
-  void onAppearanceDue(const std::vector<int>& types);
+  void onAppearanceDue();
   void onRanks(const Ranks& ranks);
   void onRewardTaken(const RewardTaken& taken);
   void checkRewards();
