@@ -5,11 +5,22 @@
 //   const CookInfo& cook = lookUpOrEmpty(cooks_, activityId);                    // an empty record in place of nullptr
 #pragma once
 #include <algorithm>
+#include <vector>
 
 template <class List, class Value, class Field>
 auto lookUp(List& list, const Value& value, Field field) {
   auto found = std::ranges::find(list, value, field);
   return found == std::ranges::end(list) ? nullptr : &*found;
+}
+
+// Puts the record in the place of the one that has the same key, or at the end if none has.
+template <class T, class Key>
+void addOrReplace(std::vector<T>& list, const T& record, Key T::* key) {
+  if (T* known = lookUp(list, record.*key, key)) {
+    *known = record;
+  } else {
+    list.push_back(record);
+  }
 }
 
 template <class Map>

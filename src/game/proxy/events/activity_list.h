@@ -113,12 +113,7 @@ class ActivityList : public BasicProxy {
   void store(const std::vector<A>& activities) {
     for (const A& activity : activities) {
       if (activity.lestime > 0) endTimes_[activity.activityId] = Clock::now() + activity.lestime;
-      A* known = lookUp(activities_, activity.activityId, &A::activityId);
-      if (known) {
-        *known = activity;
-      } else {
-        activities_.push_back(activity);
-      }
+      addOrReplace(activities_, activity, &A::activityId);
     }
     onStored(activities);
     awaitEnd();

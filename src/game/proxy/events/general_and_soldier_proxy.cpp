@@ -51,14 +51,7 @@ GeneralAndSoldierProxy::GeneralAndSoldierProxy()
 
 void GeneralAndSoldierProxy::updatePieces(int activityId, const std::vector<TheleaguePiece>& changed) {
   auto& pieces = editRecord(activityId).attr;
-  for (const TheleaguePiece& piece : changed) {
-    TheleaguePiece* owned = lookUp(pieces, piece.type, &TheleaguePiece::type);
-    if (owned) {
-      owned->value = piece.value;
-    } else {
-      pieces.push_back(piece);
-    }
-  }
+  for (const TheleaguePiece& piece : changed) addOrReplace(pieces, piece, &TheleaguePiece::type);
   notifyScreens();
 }
 

@@ -89,12 +89,7 @@ void LegionHelpProxy::onLegionLeft() {
 void LegionHelpProxy::storeCalls(const std::vector<LegionHelpInfo>& infos) {
   for (LegionHelpInfo info : infos) {
     info.end = Clock::seconds() + double(info.time);
-    LegionHelpInfo* known = lookUp(*calls_, info.id, &LegionHelpInfo::id);
-    if (known) {
-      *known = info;
-    } else {
-      calls_->push_back(info);
-    }
+    addOrReplace(*calls_, info, &LegionHelpInfo::id);
   }
   removeEndedCalls();
 }

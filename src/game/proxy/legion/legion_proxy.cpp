@@ -540,14 +540,8 @@ void LegionProxy::listenForLegions() {
     say(answer.infos.empty() ? 3153 : 3152);  // 没有找到这个同盟 / 已找到同盟
 
     auto& all = legions_ ? *legions_ : legions_.emplace();
-    for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
-      LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);
-      if (known) {
-        *known = info;
-      } else {
-        all.push_back(info);
-      }
-    }
+    // A legion may be younger than the list.
+    for (const LegionShortInfo& info : answer.infos) addOrReplace(all, info, &LegionShortInfo::id);
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
   onMessage<GET_LEGION>([this](const Detail& answer) {

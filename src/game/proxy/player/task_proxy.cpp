@@ -91,13 +91,7 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
 
 // New records take the place of the old ones for the same tasks. Those for other tasks are added at the end.
 std::vector<TaskInfo> merged(std::vector<TaskInfo> tasks, const std::vector<TaskInfo>& newTasks) {
-  for (const TaskInfo& task : newTasks) {
-    if (TaskInfo* old = lookUp(tasks, task.typeId, &TaskInfo::typeId)) {
-      *old = task;
-    } else {
-      tasks.push_back(task);
-    }
-  }
+  for (const TaskInfo& task : newTasks) addOrReplace(tasks, task, &TaskInfo::typeId);
   return tasks;
 }
 

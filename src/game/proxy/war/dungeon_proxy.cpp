@@ -22,15 +22,6 @@ struct BoxRequest {
   FIELDS(boxNum, dungeoId)
 };
 
-template <class T>
-void addOrReplace(std::vector<T>& all, const T& info) {
-  if (T* existing = lookUp(all, info.id, &T::id)) {
-    *existing = info;
-  } else {
-    all.push_back(info);
-  }
-}
-
 }  // namespace
 
 struct DungeonProxy::ListChange {
@@ -183,9 +174,9 @@ void DungeonProxy::onListChange(const ListChange& change) {
   if (change.rs == 0) {
     DungeonListInfo list = list_;
     if (change.type == DungeonTarget::CHAPTER && change.dungeoInfos)
-      addOrReplace(list.dungeoInfos, *change.dungeoInfos);
+      addOrReplace(list.dungeoInfos, *change.dungeoInfos, &DungeonChapterInfo::id);
     if (change.type != DungeonTarget::CHAPTER && change.dungeoExplore)
-      addOrReplace(list.dungeoExplore, *change.dungeoExplore);
+      addOrReplace(list.dungeoExplore, *change.dungeoExplore, &DungeonExploreInfo::id);
     setList(std::move(list));
   }
   proxy<RedPointProxy>().recount(RedPointType::DUNGEON);
