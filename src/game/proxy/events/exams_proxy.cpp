@@ -82,7 +82,24 @@ void ExamActivityProxy::setInfo(const ExamInfo& info) {
 }
 
 int64_t ExamActivityProxy::secondsTo(int64_t end) { return std::max<int64_t>(0, end - Clock::now()); }
+
+void ExamActivityProxy::startQuestionTime(int64_t seconds) {
+  if (info_.isAllOver()) seconds = 0;
+  questionEnd_ = Clock::now() + seconds;
+  pushRemainTime(QUESTION_END, seconds, rules_.questionEndCommand, &ExamActivityProxy::onQuestionTimeOver);
+}
+
+// If the end was noticed too late, as the phone may have slept, the client doesn't know which question it is now.
+void ExamActivityProxy::onQuestionTimeOver() {
+  if (secondsSinceQuestionEnd() > 1) return askState();
+  endQuestion();
+}
+
 int64_t ExamActivityProxy::secondsSinceQuestionEnd() const { return std::max<int64_t>(0, Clock::now() - questionEnd_); }
+
+void ExamActivityProxy::closeAllRemainTime() {
+  for (const char* key : {QUESTION_END, EXAM_END, EXAM_START}) removeRemainTime(key);
+}
 
 void ExamActivityProxy::notifyScreens() {
   proxy<BattleActivityProxy>().updateRedPoint();
@@ -124,7 +141,8 @@ struct ProvincialAnswer {
 
 ProvincialExamProxy::ProvincialExamProxy()
     : ExamActivityProxy({ServerAction::PROVINCIAL_EXAM, ConfigData::JuniorExamConfig, ConfigData::JuniorQuConfig,
-                         ConfigData::CIntegralRewardConfig, "integralreward", AppEvent::PROXY_PROVEXAM_SHOW_VIEW}) {
+                         ConfigData::CIntegralRewardConfig, "integralreward", AppEvent::PROXY_PROVEXAM_SHOW_VIEW,
+                         SKIP_QUESTION}) {
   onGranted<GET_STATE>(&ProvincialExamProxy::onState);
   onGranted<START>([this] {
     say(360011);  // 考试开始，请认真作答
@@ -159,11 +177,6 @@ void ProvincialExamProxy::onState(const State& answer) {
   notifyScreens();
 }
 
-void ProvincialExamProxy::closeAllRemainTime() {
-  removeRemainTime(EXAM_END);
-  removeRemainTime(QUESTION_END);
-}
-
 bool ProvincialExamProxy::start() { return request<START>(); }
 
 // Both an answer and the end of the question's time lead to the next question. So only one of them is sent at a time,
@@ -182,19 +195,7 @@ void ProvincialExamProxy::onMarked(const Marked& answer, const ExamMark& given) 
   notifyScreens();
 }
 
-void ProvincialExamProxy::startQuestionTime(int64_t seconds) {
-  if (info_.isAllOver()) seconds = 0;
-  questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION_END, seconds, SKIP_QUESTION, &ProvincialExamProxy::onQuestionTimeOver);
-}
-
-void ProvincialExamProxy::onQuestionTimeOver() {
-  if (isEndNoticedTooLate()) {
-    askState();
-  } else {
-    requestWithContext<SKIP_QUESTION>(ExamMark{info_.sort}, None{});
-  }
-}
+void ProvincialExamProxy::endQuestion() { requestWithContext<SKIP_QUESTION>(ExamMark{info_.sort}, None{}); }
 
 void ProvincialExamProxy::onSkipped(const Skipped& answer, const ExamMark& skipped) {
   if (answer.integral) info_.integral = *answer.integral;
@@ -254,7 +255,8 @@ struct First {
 
 PalaceExamProxy::PalaceExamProxy()
     : ExamActivityProxy({ServerAction::PALACE_EXAM, ConfigData::SeniorExamConfig, ConfigData::SeniorQuConfig,
-                         ConfigData::CRankingRewardConfig, "rankingreward", AppEvent::PROXY_PALACEEXAM_SHOW_VIEW}) {
+                         ConfigData::CRankingRewardConfig, "rankingreward", AppEvent::PROXY_PALACEEXAM_SHOW_VIEW,
+                         GET_STATE}) {
   auto setLeader = [this](const std::string& name, int score) {  // an empty name: nobody leads yet
     leader_.reset();
     if (!name.empty()) leader_ = {name, score};
@@ -319,11 +321,6 @@ void PalaceExamProxy::onState(const State& answer) {
   notifyScreens();
 }
 
-void PalaceExamProxy::closeAllRemainTime() {
-  removeRemainTime(EXAM_START);
-  removeRemainTime(QUESTION_END);
-}
-
 bool PalaceExamProxy::answer(int choice) {
   return info_.question() != 0 && !isAnswered() &&
          requestWithContext<ANSWER>(ExamMark{info_.sort, choice}, PalaceAnswer{choice, info_.sort});
@@ -338,16 +335,8 @@ void PalaceExamProxy::onMarked(const Marked& answer, const ExamMark& given) {
   notifyScreens();
 }
 
-void PalaceExamProxy::startQuestionTime(int64_t seconds) {
-  if (info_.isAllOver()) seconds = 0;
-  questionEnd_ = Clock::now() + seconds;
-  pushRemainTime(QUESTION_END, seconds, GET_STATE, &PalaceExamProxy::onQuestionTimeOver);
-}
-
 // Everybody gets the next question at this moment.
-void PalaceExamProxy::onQuestionTimeOver() {
-  if (isEndNoticedTooLate()) return askState();
-
+void PalaceExamProxy::endQuestion() {
   int timePerQuestion = config().num("answerTime");
   if (info_.isOnRank && !isAnswered()) info_.answerTime += timePerQuestion;
   info_.integral = std::max(info_.integral, newIntegral_);

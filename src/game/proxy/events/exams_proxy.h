@@ -82,26 +82,28 @@ class ExamActivityProxy : public BasicProxy {
   virtual bool answer(int choice) = 0;  // false while an earlier answer is on its way
   virtual bool takeReward() = 0;
   // Ends the countdowns, when no screen shows the exam any more. The next state starts them again.
-  virtual void closeAllRemainTime() = 0;
+  void closeAllRemainTime();
 
  protected:
-  static constexpr auto QUESTION_END = "SingleExam_RemainTime";  // a countdown's key, like EXAM_END and EXAM_START
+  // Countdowns. The province counts to the end of the exam, the palace to its start.
+  static constexpr auto QUESTION_END = "SingleExam_RemainTime", EXAM_END = "ProvExam_RemainTime",
+                        EXAM_START = "StartPalaceExam_RemainTime";
   struct Rules {
     ServerAction kind;
     TableName exam, questions, rewards;
     // The column that names a group of rewards, both in the rewards' table and in CurrentRankingConfig.
     const char* groupColumn;
     Event<None> changeEvent;
+    int questionEndCommand;  // sent at the end of a question's time
   };
   explicit ExamActivityProxy(const Rules& rules);
 
   void setInfo(const ExamInfo& info);
   void notifyScreens();
   void onRefused() override { askState(); }
-  // How many seconds ago the question should have ended. If its end was noticed too late, as the phone may have slept,
-  // the client doesn't know which question it is now, and asks the server.
-  int64_t secondsSinceQuestionEnd() const;
-  bool isEndNoticedTooLate() const { return secondsSinceQuestionEnd() > 1; }
+  void startQuestionTime(int64_t seconds);
+  virtual void endQuestion() = 0;           // called when its time is over
+  int64_t secondsSinceQuestionEnd() const;  // how many seconds ago that was
   // By the clock and not by a countdown: none runs just after the player has come back.
   static int64_t secondsTo(int64_t end);
   Row config() const;  // the exam's rules
@@ -109,12 +111,13 @@ class ExamActivityProxy : public BasicProxy {
   ExamInfo info_;
   ExamMark lastMark_;
   std::optional<ExamRanking> ranking_;
-  int64_t questionEnd_ = 0;
 
  private:
   void onBattleActivitiesChanged();
+  void onQuestionTimeOver();
 
   Rules rules_;
+  int64_t questionEnd_ = 0;
   bool isReady_ = false;              // every model has read the snapshot
   std::optional<int> activityState_;  // the exam's state in the list of battle activities, when it was looked at last
   int choicesQuestion_ = -1;          // the question to which choices_ belong; -1: none yet
@@ -135,7 +138,6 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   void askRanking() override { query<GET_RANKING>(); }
   bool answer(int choice) override;
   bool takeReward() override { return requestFree<TAKE_REWARD>(); }
-  void closeAllRemainTime() override;
 
   // What the server is asked.
   enum Command {
@@ -148,15 +150,13 @@ class ProvincialExamProxy final : public ExamActivityProxy {
   };
 
  private:
-  static constexpr auto EXAM_END = "ProvExam_RemainTime";
   struct State;
   struct Marked;
   struct Skipped;
   void onState(const State& answer);
   void onMarked(const Marked& answer, const ExamMark& given);
   void onSkipped(const Skipped& answer, const ExamMark& skipped);
-  void startQuestionTime(int64_t seconds);
-  void onQuestionTimeOver();
+  void endQuestion() override;
 
   int64_t examEnd_ = 0;
 };
@@ -182,7 +182,6 @@ class PalaceExamProxy final : public ExamActivityProxy {
   void askRanking() override { query<GET_RANKING>(); }
   bool answer(int choice) override;
   bool takeReward() override;
-  void closeAllRemainTime() override;
 
   // What the server is asked, and what it tells by itself.
   enum Command {
@@ -195,13 +194,11 @@ class PalaceExamProxy final : public ExamActivityProxy {
   };
 
  private:
-  static constexpr auto EXAM_START = "StartPalaceExam_RemainTime";
   struct State;
   struct Marked;
   void onState(const State& answer);
   void onMarked(const Marked& answer, const ExamMark& given);
-  void startQuestionTime(int64_t seconds);
-  void onQuestionTimeOver();
+  void endQuestion() override;
 
   std::optional<Leader> leader_;
   std::optional<Result> lastResult_;
