@@ -16,6 +16,7 @@
 #include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 
 template <auto id>
 class ActivityRecords;
@@ -55,6 +56,14 @@ class ActivityRecords<id> : public BasicProxy {
     });
   }
 
+  // To be called in the constructor if badges depend on these attributes of the role: calls notifyScreens() when one of
+  // them has changed.
+  void followRole(std::initializer_list<int> attributes) {
+    auto onChange = [this, ids = std::vector(attributes)](const RoleInfoChange& change) {
+      if (std::ranges::any_of(ids, [&change](int attribute) { return change.has(attribute); })) notifyScreens();
+    };
+    MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, onChange));
+  }
   // Stores a record that the server has told anew, and calls notifyScreens().
   void updateRecord(const R& record) {
     records_[record.*id] = record;

@@ -51,10 +51,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
     notifyScreens();
   });
 
-  // The first rank of the nobles brings free cups.
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_vipLevel)) notifyScreens();
-                              }));
+  followRole({PlayerPowerDefine::POWER_vipLevel});  // the first rank of the nobles brings free cups
 }
 
 int CookingProxy::getPrice(int activityId, Times times) const {

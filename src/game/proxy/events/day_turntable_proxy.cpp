@@ -32,11 +32,7 @@ TurnTableProxy::TurnTableProxy()
     notifyScreens();
     showWinnings(AppEvent::PROXY_UPDATE_ZPVIEW, {activityId, answer.rewards}, prizesOf(answer.rewards));
   });
-  MsgCenter::addEventListener(
-      AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-        if (change.has(PlayerPowerDefine::POWER_all_spend_coin) || change.has(PlayerPowerDefine::POWER_vipLevel))
-          notifyScreens();
-      }));
+  followRole({PlayerPowerDefine::POWER_all_spend_coin, PlayerPowerDefine::POWER_vipLevel});
 }
 
 TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {

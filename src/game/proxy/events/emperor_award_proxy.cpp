@@ -24,7 +24,7 @@ struct Taken {
 
 EmperorAwardProxy::EmperorAwardProxy()
     : ActivityRecords(ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID, &Lists::kindreward) {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &EmperorAwardProxy::onRoleChanged));
+  followRole({PlayerPowerDefine::POWER_today_charge});
   onGranted<TAKE_AWARD>([this](const Taken& answer, int activityId) {
     KindReward& record = editRecord(activityId);
     record.hasgetId.push_back(answer.id);
@@ -76,10 +76,6 @@ bool EmperorAwardProxy::take(int activityId, int award) {
   const Request chosen{award, activityId, getChoice(activityId, award)};
   const Request anyChoice{award, activityId, {}};  // an award isn't asked for twice, whatever is chosen
   return requestFreeWithContext<TAKE_AWARD>(activityId, chosen, anyChoice);
-}
-
-void EmperorAwardProxy::onRoleChanged(const RoleInfoChange& change) {
-  if (change.has(PlayerPowerDefine::POWER_today_charge)) notifyScreens();
 }
 
 void EmperorAwardProxy::onNewDay(KindReward& record) const {

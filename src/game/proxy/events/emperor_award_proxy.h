@@ -3,8 +3,6 @@
 #include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
-struct RoleInfoChange;
-
 struct RewardChoice {
   int id = 0;                  // the award's row of EmperorEnfeoffsConfig
   std::vector<int> choiceIds;  // rows of ChoiceContentConfig
@@ -39,7 +37,6 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
   enum Command { TAKE_AWARD = 230023 };
 
  private:
-  void onRoleChanged(const RoleInfoChange& change);
   void onNewDay(KindReward& record) const override;
   int badge(const KindReward& record) const override;
   void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EMPERPRAWARD); }

@@ -43,9 +43,7 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
     showWinnings(AppEvent::PROXY_SMASH_EGG_REWARDS, smashed, smashed.rewardList);
   });
 
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_all_spend_coin)) notifyScreens();
-                              }));
+  followRole({PlayerPowerDefine::POWER_all_spend_coin});
 }
 
 void SmashEggProxy::initSyncData(const Message& snapshot) {

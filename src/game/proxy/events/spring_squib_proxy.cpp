@@ -26,9 +26,7 @@ SquibProxy::SquibProxy() : ActivityRecords(ActivityDefine::LIMIT_SPRING_SQUIB_ID
     showWinnings(AppEvent::PROXY_SQUIB_AFTER_KINDLE, kindled, kindled.rewards);
     notifyScreens();
   });
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_today_charge)) notifyScreens();
-                              }));
+  followRole({PlayerPowerDefine::POWER_today_charge});
 }
 
 int64_t SquibProxy::getCharge() {
