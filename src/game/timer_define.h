@@ -10,6 +10,7 @@ struct TimerDefine {
   static constexpr int BUILDING_LEVEL_UP = 1;    // an upgrade: the building's type and index
   static constexpr int BUILD_CREATE = 2;         // an order: the building's index and the order's number
   static constexpr int BUILD_AUTO_LEVLE_UP = 3;  // time for automatic building: both are 0
+  static constexpr bool isOfBuilding(int bigtype) { return bigtype == BUILDING_LEVEL_UP || bigtype == BUILD_CREATE; }
 };
 
 struct TimeInfo {

@@ -88,10 +88,10 @@ struct City {
 };
 
 // Upgrades. Results are 0 or a code of ErrorCodeDefine.
-enum PayType { WITH_RESOURCES = 1, WITH_GOLD = 2 };
+using PayType = BuildingProxy::PayType;
 bool isOpen(const City& city, BuildingPos pos);
-int whyNotUpgrade(const City& city, BuildingPos pos, int payType);  // what upgrade() would return
-int upgrade(City& city, BuildingPos pos, int payType);
+int whyNotUpgrade(const City& city, BuildingPos pos, PayType pay);  // what upgrade() would return
+int upgrade(City& city, BuildingPos pos, PayType pay);
 int demolish(City& city, BuildingPos pos);
 
 // `order` is an order's number, or UPGRADE for the building's upgrade.

@@ -50,10 +50,6 @@ struct UseAnswer {
   FIELDS(iteminfos)
 };
 
-struct Result {
-  int rs = 0;
-  FIELDS(rs)
-};
 struct BuildingAnswer {
   int rs = 0;
   std::optional<BuildingRecord> buildingInfo;
@@ -96,9 +92,7 @@ constexpr int kCityModule = 10;
 constexpr double kPatience = 15;  // the seconds that the game server has for an answer
 constexpr int64_t kMoment = 5;    // the seconds by which ends may differ between here and the game server
 
-bool isOfBuilding(const TimeInfo& timer) {
-  return timer.bigtype == TimerDefine::BUILDING_LEVEL_UP || timer.bigtype == TimerDefine::BUILD_CREATE;
-}
+bool isOfBuilding(const TimeInfo& timer) { return TimerDefine::isOfBuilding(timer.bigtype); }
 
 // Whether the game server has the same upgrades and orders, except for those that begin or end just now.
 bool agrees(const City& city, const TimeList& list) {
@@ -181,7 +175,7 @@ GameServer::Reply GameServer::carryOut(const NetMessage& request) {
   switch (request.cmdId) {
     case UPGRADE_BUILDING: {
       auto [type, index, payType, isAutoLv] = read<UPGRADE_BUILDING, UpgradeRequest>(request);
-      int rs = upgrade(city_, {type, index}, payType);
+      int rs = upgrade(city_, {type, index}, PayType(payType));
       const bool lacksQueue = rs == ErrorCodeDefine::M100001_6;
       const bool isAskedByPlayer = isAutoLv != 1;
       if (lacksQueue && isAskedByPlayer) return {write<OFFER_QUEUE>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
@@ -195,7 +189,7 @@ GameServer::Reply GameServer::carryOut(const NetMessage& request) {
     case SPEED_UP: {
       auto [type, index, order, useType] = read<SPEED_UP, SpeedUpRequest>(request);
       int rs = speedUp(city_, {type, index}, order, useType);
-      return {write<SPEED_UP>(Result{rs})};
+      return {write<SPEED_UP>(ResultAnswer{rs})};
     }
     case DEMOLISH: {
       auto [type, index] = read<DEMOLISH, BuildingPos>(request);
@@ -245,7 +239,7 @@ void GameServer::askForUpgrades() {
   for (const auto& [type, index] : upgradeByItself(plan)) {
     ++unansweredUpgrades_;
     NetChannel::send<UPGRADE_BUILDING>(
-        UpgradeRequest{.buildingType = type, .index = index, .type = WITH_RESOURCES, .isAutoLv = 1});
+        UpgradeRequest{.buildingType = type, .index = index, .type = int(PayType::RESOURCE), .isAutoLv = 1});
   }
 }
 

@@ -36,17 +36,12 @@ int freeQueues(const City& city) {
   return int(queues - upgrades);
 }
 
-int vipNum(const City& city, std::string_view column) {
-  return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
-}
-
 // Pays for a speed-up when `left` seconds are left: with gold, which doesn't pay for the last `free` seconds, or with
 // one of the items, which is bought if the player has none. Returns the seconds saved, or a refusal below 0.
 int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
-  constexpr int withGold = 1, firstItem = 2;
-  if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
+  if (useType == SpeedUp::GOLD) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
 
-  size_t position = size_t(useType - firstItem);
+  size_t position = size_t(useType - SpeedUp::ITEMS);
   if (position >= items.size()) return Codes::M100004_5;
   const RewardItem item{Kind::Item, items[position], 1};
   if (!city.has({item})) {
@@ -83,7 +78,7 @@ bool isOpen(const City& city, BuildingPos pos) {
   return place && condition != NEVER && level >= place.num("condition");
 }
 
-int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
+int whyNotUpgrade(const City& city, BuildingPos pos, PayType pay) {
   const auto [type, index] = pos;
   const Site* building = city.siteAt(pos);
   if (!building) return Codes::M100001_1;
@@ -102,16 +97,16 @@ int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (city.highestLevel(needed) < level) return Codes::M100001_5;
 
-  if (payType != WITH_RESOURCES) return city.attr(Power::POWER_gold) < row.num("gold") ? Codes::M100001_8 : 0;
+  if (pay != PayType::RESOURCE) return city.attr(Power::POWER_gold) < row.num("gold") ? Codes::M100001_8 : 0;
   return city.has(upgradePrice(city, *building, type)) ? 0 : Codes::M100001_4;
 }
 
-int upgrade(City& city, BuildingPos pos, int payType) {
-  if (int refusal = whyNotUpgrade(city, pos, payType)) return refusal;
+int upgrade(City& city, BuildingPos pos, PayType pay) {
+  if (int refusal = whyNotUpgrade(city, pos, pay)) return refusal;
 
   Site& building = *city.siteAt(pos);
   Row row = BuildingConfig::level(pos.buildingType, building.level);
-  if (payType == WITH_RESOURCES) {
+  if (pay == PayType::RESOURCE) {
     city.take(upgradePrice(city, building, pos.buildingType));
   } else {
     city.payGold(row.num("gold"));
@@ -159,7 +154,8 @@ int speedUp(City& city, BuildingPos pos, int order, int useType) {
   if (order == UPGRADE) {
     if (building->end == 0) return Codes::M100004_2;
     const int64_t left = building->end - now();
-    int64_t saved = paySpeedUp(city, useType, left, vipNum(city, "freetimes"), BuildingConfig::upgradeSpeedItems);
+    const int free = VipProxy::getVipNum("freetimes", int(city.attr(Power::POWER_vipLevel)));
+    int64_t saved = paySpeedUp(city, useType, left, free, BuildingConfig::upgradeSpeedItems);
     if (saved < 0) return int(saved);
     building->end -= saved;
   } else {
@@ -182,14 +178,11 @@ int speedUp(City& city, BuildingPos pos, int order, int useType) {
 int64_t queuePrice(const City& city) { return BuildingDefine::queuePrice(int(city.attr(Power::POWER_buildsize))); }
 
 int64_t offerQueue(const City& city) {
-  int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);  // by the player's VIP level
-  int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
-  int64_t owned = city.attr(Power::POWER_buildsize);
-  // Without a VIP level that brings queues, the player is told so, whatever he owns.
-  if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
-  if (most <= owned) return ALL_OWNED;
-  if (allowed <= owned) return NEEDS_VIP;
-  return city.attr(Power::POWER_gold) < queuePrice(city) ? GOLD_IS_SHORT : queuePrice(city);
+  using Offer = BuildingProxy::QueueOffer;
+  const auto [state, price] =
+      BuildingProxy::queueOfferFor(int(city.attr(Power::POWER_buildsize)), int(city.attr(Power::POWER_vipLevel)));
+  if (state != Offer::PRICE) return state == Offer::ALL_OWNED ? ALL_OWNED : NEEDS_VIP;
+  return city.attr(Power::POWER_gold) < price ? GOLD_IS_SHORT : price;
 }
 
 int buyQueue(City& city) {
@@ -212,7 +205,7 @@ std::vector<BuildingPos> automaticUpgrades(const City& city) {
   if (freeQueues(city) <= 0) return {};
   for (const Site& building : city.sites) {
     const bool isIdle = building.level > 0 && building.end == 0;
-    if (!isIdle || whyNotUpgrade(city, building.pos(), WITH_RESOURCES) != 0) continue;
+    if (!isIdle || whyNotUpgrade(city, building.pos(), PayType::RESOURCE) != 0) continue;
     int seconds = BuildingConfig::level(building.type, building.level).num("time");
     ready.push_back({building.level, seconds, building.pos()});
   }
@@ -226,7 +219,7 @@ std::vector<BuildingPos> automaticUpgrades(const City& city) {
 std::vector<BuildingPos> upgradeByItself(City& city) {
   std::vector<BuildingPos> begun;
   for (BuildingPos pos : automaticUpgrades(city)) {
-    int rs = upgrade(city, pos, WITH_RESOURCES);
+    int rs = upgrade(city, pos, PayType::RESOURCE);
     if (rs == Codes::M100001_6) break;  // no free queue
     if (rs == 0) begun.push_back(pos);
   }

@@ -23,7 +23,7 @@ using enum GameServer::Command;
 constexpr auto kResourceIsShort = R"({"rs": -4})";
 
 struct UpgradeRequest : BuildingPos {
-  int type = local::WITH_RESOURCES, isAutoLv = 0;
+  int type = int(BuildingProxy::PayType::RESOURCE), isAutoLv = 0;
   FIELDS(buildingType, index, type, isAutoLv)
 };
 struct OrderRequest : BuildingPos {

@@ -79,7 +79,7 @@ class RulesTest : public testing::Test {
 TEST_F(RulesTest, anUpgradeHasItsPriceAndTakesItsTime) {
   setAttribute(Power::NOR_POWER_buildspeedrate, 30);
   setAttribute(Power::POWER_buildLevelUpDiscount, 50);
-  EXPECT_EQ(upgrade(city_, kLumberCamp, WITH_RESOURCES), 0);
+  EXPECT_EQ(upgrade(city_, kLumberCamp, PayType::RESOURCE), 0);
   EXPECT_EQ(iron(), 10000 - 6);
   EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 31);  // 40 s, 30% faster
 
@@ -88,7 +88,7 @@ TEST_F(RulesTest, anUpgradeHasItsPriceAndTakesItsTime) {
   passTime(1);
   EXPECT_EQ(building(kLumberCamp).level, 2);
 
-  EXPECT_EQ(upgrade(city_, kLumberCamp, WITH_GOLD), 0);
+  EXPECT_EQ(upgrade(city_, kLumberCamp, PayType::GOLD), 0);
   EXPECT_EQ(gold(), 999);
 }
 
@@ -106,29 +106,29 @@ TEST_F(RulesTest, anUpgradeIsRefusedWithItsReason) {
       {kQuarry, 0},
   };
   for (const auto& [pos, code] : cases)
-    EXPECT_EQ(whyNotUpgrade(city_, pos, WITH_RESOURCES), code) << pos.buildingType << "_" << pos.index;
+    EXPECT_EQ(whyNotUpgrade(city_, pos, PayType::RESOURCE), code) << pos.buildingType << "_" << pos.index;
 
-  EXPECT_EQ(whyNotUpgrade(city_, kBarracks, WITH_RESOURCES), Codes::M100001_5) << "the residence has to rise first";
+  EXPECT_EQ(whyNotUpgrade(city_, kBarracks, PayType::RESOURCE), Codes::M100001_5) << "the residence has to rise first";
   building(kIronMine).level = 9999;
-  EXPECT_EQ(whyNotUpgrade(city_, kIronMine, WITH_RESOURCES), Codes::M100001_3) << "there is no higher level";
+  EXPECT_EQ(whyNotUpgrade(city_, kIronMine, PayType::RESOURCE), Codes::M100001_3) << "there is no higher level";
   building(kIronMine).level = 1;
 
   setAttribute(Power::POWER_iron, 11);
   setAttribute(Power::POWER_gold, 0);
-  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_RESOURCES), Codes::M100001_4) << "iron is short";
-  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_GOLD), Codes::M100001_8) << "gold is short";
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, PayType::RESOURCE), Codes::M100001_4) << "iron is short";
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, PayType::GOLD), Codes::M100001_8) << "gold is short";
 
   setAttribute(Power::POWER_iron, 10000);
-  upgrade(city_, kLumberCamp, WITH_RESOURCES);
-  upgrade(city_, kIronMine, WITH_RESOURCES);
-  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, WITH_RESOURCES), Codes::M100001_2) << "its upgrade runs";
-  EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), Codes::M100001_6) << "both queues are busy";
+  upgrade(city_, kLumberCamp, PayType::RESOURCE);
+  upgrade(city_, kIronMine, PayType::RESOURCE);
+  EXPECT_EQ(whyNotUpgrade(city_, kLumberCamp, PayType::RESOURCE), Codes::M100001_2) << "its upgrade runs";
+  EXPECT_EQ(whyNotUpgrade(city_, kResidence, PayType::RESOURCE), Codes::M100001_6) << "both queues are busy";
   setAttribute(Power::POWER_buildingOnce, 1);  // lends a further queue
-  EXPECT_EQ(whyNotUpgrade(city_, kResidence, WITH_RESOURCES), 0);
+  EXPECT_EQ(whyNotUpgrade(city_, kResidence, PayType::RESOURCE), 0);
 }
 
 TEST_F(RulesTest, aCancelledBuildingLeavesItsFieldToBeCleared) {
-  EXPECT_EQ(upgrade(city_, kQuarry, WITH_RESOURCES), 0);
+  EXPECT_EQ(upgrade(city_, kQuarry, PayType::RESOURCE), 0);
   EXPECT_EQ(iron(), 9995);
   EXPECT_EQ(cancel(city_, kQuarry, UPGRADE), 0);
   EXPECT_EQ(iron(), 9999);  // 80% of 5
@@ -142,14 +142,14 @@ TEST_F(RulesTest, aCancelledBuildingLeavesItsFieldToBeCleared) {
 
 TEST_F(RulesTest, goldOrItemsSpeedAnUpgradeUp) {
   EXPECT_EQ(speedUp(city_, kResidence, UPGRADE, SpeedUp::GOLD), Codes::M100004_2) << "no upgrade runs";
-  upgrade(city_, kResidence, WITH_RESOURCES);  // 1100 s, of which everyone has 300 free
+  upgrade(city_, kResidence, PayType::RESOURCE);  // 1100 s, of which everyone has 300 free
   passTime(739);
   EXPECT_EQ(speedUp(city_, kResidence, UPGRADE, SpeedUp::GOLD), 0);
   EXPECT_EQ(gold(), 1000 - 2);
   EXPECT_EQ(building(kResidence).level, 4);
 
   constexpr int fiveMinutes = SpeedUp::ITEMS, tenMinutes = SpeedUp::ITEMS + 1;
-  upgrade(city_, kIronMine, WITH_RESOURCES);  // 130 s
+  upgrade(city_, kIronMine, PayType::RESOURCE);  // 130 s
   building(kIronMine).end += 300;
   EXPECT_EQ(speedUp(city_, kIronMine, UPGRADE, fiveMinutes), 0);
   EXPECT_EQ(gold(), 998 - 5) << "the player had no such item, so it was bought";
@@ -159,7 +159,7 @@ TEST_F(RulesTest, goldOrItemsSpeedAnUpgradeUp) {
   EXPECT_EQ(itemsOf(kTenMinutes), 0);
   EXPECT_EQ(building(kIronMine).level, 3);
 
-  upgrade(city_, kLumberCamp, WITH_RESOURCES);
+  upgrade(city_, kLumberCamp, PayType::RESOURCE);
   for (int unknown : {0, -5, 99}) EXPECT_EQ(speedUp(city_, kLumberCamp, UPGRADE, unknown), Codes::M100004_5);
 }
 

@@ -126,6 +126,7 @@ class BuildingProxy final : public BasicProxy {
     int price = 0;  // gold
   };
   QueueOffer askBuyBuildSize() const;
+  static QueueOffer queueOfferFor(int owned, int vipLevel);
   bool buyBuildSize() { return request<BUY_BUILD_QUEUE>(); }
   // Buys nothing yet: the player is asked whether he wants another queue.
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }

@@ -152,9 +152,11 @@ int BuildingProxy::getBuildQueues() const {
 }
 
 BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
-  const auto& vip = proxy<VipProxy>();
-  int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
-  int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);  // by the player's VIP level
+  return queueOfferFor(proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize), proxy<VipProxy>().getVipLevel());
+}
+
+BuildingProxy::QueueOffer BuildingProxy::queueOfferFor(int owned, int vipLevel) {
+  int allowed = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, vipLevel);
   int mostAllowed = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
 
   // Without a VIP level that brings queues, the player is told so, whatever he owns.

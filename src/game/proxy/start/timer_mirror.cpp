@@ -6,8 +6,6 @@
 
 namespace {
 
-bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || kind == TimerDefine::BUILD_CREATE; }
-
 bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
 
 // Whether all timers of the kind are in the list: what it lacks has then ended. The local server counts the buildings'
@@ -15,8 +13,8 @@ bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysSer
 // runs.
 bool tellsOf(const TimeList& list, int kind) {
   if (isWhole(list)) return true;
-  if (list.fromClient) return isOfBuilding(kind);
-  return !isOfBuilding(kind) || list.isAutoLeveling;
+  if (list.fromClient) return TimerDefine::isOfBuilding(kind);
+  return !TimerDefine::isOfBuilding(kind) || list.isAutoLeveling;
 }
 
 }  // namespace
@@ -56,7 +54,7 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
 
   // Whether the game server is done with something that the local one still waits for.
   auto isGone = [this](const auto& timer) {
-    return isOfBuilding(std::get<0>(timer.first)) && !ends_.contains(timer.first);
+    return TimerDefine::isOfBuilding(std::get<0>(timer.first)) && !ends_.contains(timer.first);
   };
   if (std::ranges::any_of(endsBefore, isGone)) local->onTrigger30000();
 }
