@@ -88,8 +88,7 @@ TroopPowerProxy::Opening TroopPowerProxy::isTroopsOpen(int post) const {
   const int buildingType = need[0];
   const int level = need[1];
   if (proxy<BuildingProxy>().getBuildingMaxLvByType(buildingType).level >= level) return {true};
-  Row building = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", buildingType}});
-  return {false, std::string(building.text("name")) + std::to_string(level)};
+  return {false, BuildingConfig::name(buildingType) + std::to_string(level)};
 }
 
 std::vector<int> TroopPowerProxy::getTroopsOpenPosList() const {

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/timer_manager.h"
+#include "game/building_config.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
@@ -111,8 +112,7 @@ void LegionHelpProxy::announceFirstHelper(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);
   if (known && known->helpnum > 0) return;
-  const std::string building = nameOf(call.buildtype);
-  if (!building.empty()) say(8409, call.helpname, building);  // {}帮您加快了{}的建造
+  say(8409, call.helpname, BuildingConfig::name(call.buildtype));  // {}帮您加快了{}的建造
 }
 
 std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {
@@ -137,12 +137,6 @@ int LegionHelpProxy::isCanHelp() const { return int(getOthers().size()); }
 
 int LegionHelpProxy::getMaxHelp() {
   return ConfigDataManager::find(ConfigData::LegionConfig, proxy<RoleProxy>().getLegionLevel()).num("helpNum");
-}
-
-std::string LegionHelpProxy::nameOf(int buildingType) {
-  Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", buildingType}});
-  if (place && !place.text("name").empty()) return std::string(place.text("name"));
-  return std::string(ConfigDataManager::find(ConfigData::BuildResourceConfig, {{"type", buildingType}}).text("name"));
 }
 
 bool LegionHelpProxy::help(Id call) { return helpWithCalls(Scope::ONE, {call}); }

@@ -41,7 +41,6 @@ class LegionHelpProxy final : public BasicProxy {
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
   int isCanHelp() const;    // how many calls of others there are
   static int getMaxHelp();  // how often a call can be helped
-  static std::string nameOf(int buildingType);
   bool help(Id call);
   bool helpOthersBuildings();  // helps with all calls of others; false when there are none
 

@@ -5,6 +5,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
+#include "game/building_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -30,7 +31,7 @@ void LegionHelpPanel::drawCall(CallRow& row, const LegionHelpInfo& call) {
   int mostHelp = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
   row.name.setText(call.name);
-  row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + LegionHelpProxy::nameOf(call.buildtype));
+  row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + BuildingConfig::name(call.buildtype));
 
   constexpr Color plain = ColorUtils::wordWhiteColor;
   const Color helpColor = call.helpnum > 0 ? ColorUtils::wordGreenColor : plain;
