@@ -15,3 +15,5 @@ void addLegionModules(ModuleRegistry& modules);
 void addTradeModules(ModuleRegistry& modules);
 void addEventsModules(ModuleRegistry& modules);
 void addGuideModules(ModuleRegistry& modules);
+
+void addAllModules(ModuleRegistry& modules);

@@ -8,6 +8,7 @@
 #include "component/screen/tap.h"
 #include "game/game_config.h"
 #include "game/receive.h"
+#include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
@@ -17,7 +18,7 @@
 
 class ModuleTest : public testing::Test {
  protected:
-  explicit ModuleTest(void (*addModules)(ModuleRegistry&)) : state_(addModules) {}
+  explicit ModuleTest(void (*addModules)(ModuleRegistry&) = addAllModules) : state_(addModules) {}
 
   void SetUp() override {
     Clock::stepByHand(1'700'000'000);

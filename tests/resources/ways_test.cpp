@@ -33,10 +33,7 @@ TEST(WaysTest, waysLeadToScreensThatExist) {
   // The first one has moved, the others belong to buildings that never open.
   std::set<std::string> known = {"InstanceModule", "BoatModule", "ShipyardModule"};
   ModuleRegistry modules(GameStates::Scene);
-  for (auto add : {addStartModules, addPlayerModules, addCityModules, addArmyModules, addHeroesModules, addGearModules,
-                   addWorldModules, addWarModules, addSocialModules, addLegionModules, addTradeModules,
-                   addEventsModules, addGuideModules})
-    add(modules);
+  addAllModules(modules);
   for (const std::string& name : modules.getNames()) known.insert(name);
 
   // Lists of how goods come in while a screen is shown; older clients had more of those.

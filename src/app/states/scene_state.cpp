@@ -42,12 +42,7 @@ constexpr int kPicturesPause = 300;   // ms until tryEnterScene() looks for the 
 
 }  // namespace
 
-void SceneState::registerModules(ModuleRegistry& modules) {
-  for (auto add : {addStartModules, addPlayerModules, addCityModules, addArmyModules, addHeroesModules, addGearModules,
-                   addWorldModules, addWarModules, addSocialModules, addLegionModules, addTradeModules,
-                   addEventsModules, addGuideModules})
-    add(modules);
-}
+void SceneState::registerModules(ModuleRegistry& modules) { addAllModules(modules); }
 
 void SceneState::initialize() {
   isLoggingInAgain_ = isLoaderDone_ = inScene_ = false;

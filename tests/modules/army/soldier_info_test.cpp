@@ -2,7 +2,6 @@
 #include "component/widget/army/ui_soldier_info.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 
 namespace {
 
@@ -12,7 +11,6 @@ constexpr int kArchersOfGrade6 = 406;  // the player never had any
 
 class SoldierInfoTest : public ModuleTest {
  protected:
-  SoldierInfoTest() : ModuleTest(addArmyModules) {}
   static Node& widget(std::string_view path) {
     Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
     return layer.find("UISoldierInfo/UISoldierInfo")->find(path);

@@ -5,8 +5,6 @@
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/world/world_proxy.h"
-#include "modules/army/check_team/check_team_module.h"
-#include "modules/army/station/station_module.h"
 #include "modules/army/team/team_module.h"
 #include "modules/army/team/team_set_panel.h"
 #include "modules/army/team/team_work_panel.h"
@@ -22,12 +20,6 @@ constexpr int kInfantry = 101, kInfantryOfGrade2 = 102, kCavalry = 201, kSpearme
 
 class TeamScreensTest : public ModuleTest {
  protected:
-  TeamScreensTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<CheckTeamModule>(Modules::CheckTeamModule);
-          modules.add<StationModule>(Modules::StationModule);
-          modules.add<TeamModule>(Modules::TeamModule);
-        }) {}
   template <class P>
   P& hubPanel() {
     return screen(Modules::TeamModule).getPanel<P>();

@@ -3,9 +3,7 @@
 #include "game/modules/city.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/text_words.h"
-#include "modules/city/barrack/barrack_module.h"
 #include "modules/city/barrack/recruiting_panel.h"
-#include "modules/city/science/science_module.h"
 #include "modules/module_test.h"
 #include "platform/scene/touch.h"
 
@@ -22,12 +20,6 @@ constexpr double kQuick = 0.1, kSlow = 0.6;  // seconds that a finger takes on i
 
 class ProductionScreenTest : public ModuleTest {
  protected:
-  ProductionScreenTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<BarrackModule>(Modules::BarrackModule);
-          modules.add<ScienceMuseumModule>(Modules::ScienceMuseumModule);
-        }) {}
-
   void openRecruiting(BuildingPos building) { openPanel(Modules::BarrackModule, building, "BarrackRecruitPanel"); }
   void openResearch() { openPanel(Modules::ScienceMuseumModule, kAcademy, "ScienceResearchPanel"); }
   // Opens the screen anew, also if it is open already. From then on, widget() looks in this panel.

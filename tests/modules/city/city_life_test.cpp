@@ -3,9 +3,7 @@
 #include "component/widget/tip_popup.h"
 #include "game/modules/city.h"
 #include "game/recording_phone.h"
-#include "modules/city/main_scene/main_scene_module.h"
 #include "modules/city/main_scene/main_scene_panel.h"
-#include "modules/city/toolbar/toolbar_module.h"
 #include "modules/module_test.h"
 #include "platform/scene/effect.h"
 
@@ -15,11 +13,6 @@ constexpr auto kRain = "rgb-zc-yu", kSun = "rgb-zc-guang", kClouds = "rgb-zc-yun
 
 class CityLifeTest : public ModuleTest {
  protected:
-  CityLifeTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<MainSceneModule>(Modules::MainSceneModule);
-          modules.add<ToolbarModule>(Modules::ToolbarModule);
-        }) {}
   void openCity() { open({Modules::ToolbarModule, Modules::MainSceneModule}); }
   BasicModule& cityModule() { return screen(Modules::MainSceneModule); }
   Node& city() { return cityModule().getPanel("MainScenePanel")->getPanelRoot(); }

@@ -5,7 +5,6 @@
 #include "game/proxy/game_proxys.h"
 #include "game/text_words.h"
 #include "modules/city/big_station/big_station_module.h"
-#include "modules/city/institute/military_module.h"
 #include "modules/city/institute/military_project_panel.h"
 #include "modules/city/warehouse/warehouse_module.h"
 #include "modules/module_test.h"
@@ -16,12 +15,6 @@ using Power = PlayerPowerDefine;
 
 class CityScreenTest : public ModuleTest {
  protected:
-  CityScreenTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          modules.add<BigStationModule>(Modules::BigStationModule);
-          modules.add<MilitaryModule>(Modules::MilitaryModule);
-          modules.add<WarehouseModule>(Modules::WarehouseModule);
-        }) {}
   Node& widgetOf(const std::string& module, const char* panel, const std::string& path) {
     return screen(module).getPanel(panel)->getPanelRoot().find(path);
   }

@@ -5,7 +5,6 @@
 #include "game/proxy/player/vip_proxy.h"
 #include "game/text_words.h"
 #include "modules/city/toolbar/queue_panel.h"
-#include "modules/city/toolbar/toolbar_module.h"
 #include "modules/module_test.h"
 
 namespace {
@@ -18,8 +17,6 @@ constexpr int kNotArrived = 4031, kStandsBy = 4030, kBecameDefender = 4029, kDef
 
 class QueuePanelTest : public ModuleTest {
  protected:
-  QueuePanelTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ToolbarModule>(Modules::ToolbarModule); }) {}
-
   void openAtVipLevel(int level) {
     const int64_t levelBefore = world_.player.attr(PlayerPowerDefine::POWER_vipLevel);
     world_.player.add(PlayerPowerDefine::POWER_vipLevel, level - levelBefore);

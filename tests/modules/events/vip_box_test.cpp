@@ -7,10 +7,7 @@
 
 namespace {
 
-class VipBoxTest : public ModuleTest {
- protected:
-  VipBoxTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<VipBoxModule>(Modules::VipBoxModule); }) {}
-};
+class VipBoxTest : public ModuleTest {};
 
 TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
   open({});

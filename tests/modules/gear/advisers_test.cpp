@@ -26,9 +26,6 @@ constexpr int kArtManual = 4012, kCommandToken = 4013, kBambooSlips = 4024, kStr
 
 class AdviserScreensTest : public ModuleTest {
  protected:
-  AdviserScreensTest()
-      : ModuleTest([](ModuleRegistry& modules) { modules.add<ConsigliereModule>(Modules::ConsigliereModule); }) {}
-
   // Opens the advisers' house of a player who has these. Their ids count from 1.
   void openWithAdvisers(const std::vector<AdviserInfo>& advisers) {
     int64_t id = 0;

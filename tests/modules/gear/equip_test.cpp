@@ -10,7 +10,6 @@
 #include "modules/gear/equip_soul/equip_soul_module.h"
 #include "modules/gear/parts/parts_main_panel.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 
 namespace {
 
@@ -19,7 +18,6 @@ constexpr int kAttack = SoldierDefine::POWER_atkRate;  // what swords raise
 
 class EquipScreensTest : public ModuleTest {
  protected:
-  EquipScreensTest() : ModuleTest(addGearModules) {}
   BasicModule& equipScreen() { return screen(Modules::EquipModule); }
   template <class P>
   Node& rootOf() {

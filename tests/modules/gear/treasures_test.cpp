@@ -7,7 +7,6 @@
 #include "modules/gear/hero_trea_train/ui_treasure_select.h"
 #include "modules/gear/hero_trea_warehouse/hero_trea_pages.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 
 namespace {
 
@@ -15,8 +14,6 @@ constexpr int64_t kSwordId = 501;  // 青釭剑, the treasure that is trained he
 
 class TreasureScreensTest : public ModuleTest {
  protected:
-  TreasureScreensTest() : ModuleTest(addGearModules) {}
-
   // Opens the training of the sword, which is worn on the first place. Its slot is at level 3 with 10 of 50 wishes.
   // The arguments are what purifying has given it, and earlier results.
   void openTraining(const char* attributes = "[]", const char* results = "[]") {

@@ -11,7 +11,6 @@
 #include "game/proxy/social/chat_proxy.h"
 #include "game/way_home.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "platform/scene/text.h"
 
 namespace {
@@ -21,11 +20,6 @@ constexpr int kOpensOrdnance = 25, kOpensAdvisers = 28;
 
 class UnlockTest : public ModuleTest {
  protected:
-  UnlockTest()
-      : ModuleTest([](ModuleRegistry& modules) {
-          addCityModules(modules);
-          addGuideModules(modules);
-        }) {}
   void SetUp() override {
     ModuleTest::SetUp();
     open({Modules::MainSceneModule, Modules::RoleInfoModule, Modules::ToolbarModule});

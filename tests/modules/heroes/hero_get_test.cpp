@@ -4,7 +4,6 @@
 #include "game/modules/heroes.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 
 namespace {
 
@@ -14,8 +13,6 @@ constexpr int kExperienceCard = 101;
 
 class HeroGetTest : public ModuleTest {
  protected:
-  HeroGetTest() : ModuleTest(addHeroesModules) {}
-
   static Json newHero(int64_t id, int kind = kSunCe) {
     return {{"heroDbId", id}, {"heroId", kind}, {"heroLv", 1}, {"num", 1}};
   }

@@ -11,7 +11,6 @@
 #include "modules/heroes/hero_train/hero_lv_up_panel.h"
 #include "modules/heroes/hero_train/hero_star_up_panel.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "platform/scene/button.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/touch.h"
@@ -26,8 +25,6 @@ constexpr int kGanNing = 12;  // a hero who can be made of 30 pieces
 
 class HeroScreensTest : public ModuleTest {
  protected:
-  HeroScreensTest() : ModuleTest(addHeroesModules) {}
-
   void openTraining(int64_t hero, const char* panel) {
     open({});
     GameUi::current().openModule(Modules::HeroTrainModule, {hero}, panel);

@@ -11,7 +11,6 @@
 #include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_shop_panel.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "platform/scene/list_view.h"
 
 namespace {
@@ -25,8 +24,6 @@ const Json kHero{{"power", GamePowerConfig::Hero}, {"typeid", 24}, {"num", 1}};
 class PubScreenTest : public ModuleTest {
  protected:
   enum Tab { BANQUET_TAB = 1, FEAST_TAB, SHOP_TAB };
-
-  PubScreenTest() : ModuleTest(addHeroesModules) {}
 
   // Opens the banquet for a player who has this many tokens of each kind.
   void openTavern(int tokens, int freeDraws = 0) {

@@ -16,8 +16,6 @@ constexpr int kUnknownItem = 123456;
 
 class BagPagesTest : public ModuleTest {
  protected:
-  BagPagesTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<BagModule>(Modules::BagModule); }) {}
-
   // Opens the bag of a player who holds just these items.
   void openBagWith(const std::vector<std::pair<int, int>>& typesAndCounts) {
     constexpr int all = 99999;

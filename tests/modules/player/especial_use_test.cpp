@@ -25,9 +25,6 @@ constexpr int kNotForYourself = 4032, kPlayerIsHidden = 4016;
 
 class EspecialUseTest : public ModuleTest {
  protected:
-  EspecialUseTest()
-      : ModuleTest(
-            [](ModuleRegistry& modules) { modules.add<EspecialGoodsUseModule>(Modules::EspecialGoodsUseModule); }) {}
   void openFor(const EspecialUseOpen& item) {
     if (!Director::scene()) open({});
     if (isScreenShown()) state_.closeModule(Modules::EspecialGoodsUseModule);

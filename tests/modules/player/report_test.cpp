@@ -15,7 +15,6 @@ constexpr int kExplainOtherReason = 919, kNoLineChosen = 920, kReported = 921;
 
 class ReportTest : public ModuleTest {
  protected:
-  ReportTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ReportModule>(Modules::ReportModule); }) {}
   void openReportOn(uint64_t player) {
     if (!Director::scene()) open({});
     state_.openModule(Modules::ReportModule, {true, Id{player}, "吕布"});

@@ -20,7 +20,6 @@ class TaskScreenTest : public ModuleTest {
  protected:
   enum Tab { MAIN_TAB, EXPLOITS_TAB };
 
-  TaskScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<TaskModule>(Modules::TaskModule); }) {}
   // Opens the screen of a player who has a task of each of these lines.
   void openWithTasks(const std::vector<std::pair<Line, TaskInfo::State>>& tasks) {
     if (!Director::scene()) open({});

@@ -8,7 +8,6 @@
 #include "modules/social/chat/channel_panel.h"
 #include "modules/social/chat/chat_module.h"
 #include "modules/social/chat/chat_private_panel.h"
-#include "modules/subjects.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/touch.h"
 
@@ -20,7 +19,6 @@ std::string silentSound() { return "/+MYxAAA" + std::string(88, 'A'); }  // in b
 
 class ChatScreenTest : public ModuleTest {
  protected:
-  ChatScreenTest() : ModuleTest(addSocialModules) {}
   BasicModule& chatScreen() { return screen(Modules::ChatModule); }
   void selectTab(std::string_view panel) { chatScreen().getPanel<ChatPanel>().selectTab(panel); }
   template <class P>

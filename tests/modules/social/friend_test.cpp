@@ -7,14 +7,12 @@
 #include "game/reward_manager.h"
 #include "modules/module_test.h"
 #include "modules/social/friend/friend_list_panel.h"
-#include "modules/social/friend/friend_module.h"
 #include "platform/scene/pictures.h"
 
 namespace {
 
 class FriendScreenTest : public ModuleTest {
  protected:
-  FriendScreenTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<FriendModule>(Modules::FriendModule); }) {}
   BasicModule& friendScreen() { return screen(Modules::FriendModule); }
   static void searchAndFind(Id player) {
     proxy<FriendProxy>().searchReq("刘备");

@@ -8,7 +8,6 @@
 #include "modules/social/mail/mail_report_info_panel.h"
 #include "modules/social/mail/mail_text.h"
 #include "modules/social/mail/mail_write_panel.h"
-#include "modules/subjects.h"
 
 namespace {
 
@@ -18,7 +17,6 @@ using enum MailProxy::Command;
 
 class MailScreenTest : public ModuleTest {
  protected:
-  MailScreenTest() : ModuleTest(addSocialModules) {}
   MailModule& mailScreen() { return static_cast<MailModule&>(screen(Modules::MailModule)); }
   bool isScreenShown() { return state_.isModuleShow(Modules::MailModule); }
   void openFor(const MailOpen& goal) {

@@ -6,11 +6,7 @@
 
 namespace {
 
-class CreateRoleTest : public ModuleTest {
- protected:
-  CreateRoleTest()
-      : ModuleTest([](ModuleRegistry& modules) { modules.add<CreateRoleModule>(Modules::CreateRoleModule); }) {}
-};
+class CreateRoleTest : public ModuleTest {};
 
 TEST_F(CreateRoleTest, theDieStopsAtTheNameThatIsCreated) {
   open({Modules::CreateRoleModule});

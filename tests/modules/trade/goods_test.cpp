@@ -3,14 +3,10 @@
 #include "game/answering.h"
 #include "game/modules/trade.h"
 #include "modules/module_test.h"
-#include "modules/trade/shop/shop_module.h"
 
 namespace {
 
-class GoodsTest : public ModuleTest {
- protected:
-  GoodsTest() : ModuleTest([](ModuleRegistry& modules) { modules.add<ShopModule>(Modules::ShopModule); }) {}
-};
+class GoodsTest : public ModuleTest {};
 
 TEST_F(GoodsTest, thePopupClosesOnceItsSellerIsGone) {
   constexpr int woodenChest = 2048;

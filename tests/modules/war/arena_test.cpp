@@ -1,15 +1,11 @@
 // The arena's screens.
 #include "game/modules/war.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/arena_mail/arena_mail_info_panel.h"
 
 namespace {
 
-class ArenaScreenTest : public ModuleTest {
- protected:
-  ArenaScreenTest() : ModuleTest(addWarModules) {}
-};
+class ArenaScreenTest : public ModuleTest {};
 
 TEST_F(ArenaScreenTest, aReportCoversListsThatWereBuiltLater) {
   open({});

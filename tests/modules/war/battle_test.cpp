@@ -3,7 +3,6 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/battle/battle_panel.h"
 #include "modules/war/battle/battle_result_panel.h"
 #include "platform/core/scheduler.h"
@@ -18,8 +17,6 @@ enum Slot { LEFT_1 = 11, RIGHT_1 = 21, RIGHT_2, RIGHT_5 = 25, RIGHT_6 };
 
 class BattleScreenTest : public ModuleTest {
  protected:
-  BattleScreenTest() : ModuleTest(addWarModules) {}
-
   // What a report is made of.
   static Json troop(int slot, int health, int soldiers = 10) {
     return {{"attr", {{"index", slot}, {"hp", health}, {"num", soldiers}, {"modelList", 101}}}};

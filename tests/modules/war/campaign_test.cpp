@@ -3,7 +3,6 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
 #include "platform/scene/screen.h"
 
@@ -16,7 +15,6 @@ class CampaignMapTest : public ModuleTest {
   static constexpr int chapter = 101;
   enum Entrance { SLIDING, AT_ONCE };
 
-  CampaignMapTest() : ModuleTest(addWarModules) {}
   void openMap(Entrance entrance = SLIDING) {
     const DungeonTarget target{DungeonTarget::CHAPTER, chapter};
     state_.openModule(

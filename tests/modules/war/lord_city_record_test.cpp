@@ -2,17 +2,13 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/lord_city_record/lord_city_record_module.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/pictures.h"
 
 namespace {
 
-class LordCityRecordTest : public ModuleTest {
- protected:
-  LordCityRecordTest() : ModuleTest(addWarModules) {}
-};
+class LordCityRecordTest : public ModuleTest {};
 
 // The server has decided who has won, also where the player has defended the city.
 TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {

@@ -3,14 +3,12 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/town_trade/town_trade_module.h"
 
 namespace {
 
 class TownTradeTest : public ModuleTest {
  protected:
-  TownTradeTest() : ModuleTest(addWarModules) {}
   int64_t amountOn(const char* icon) {
     BasicPanel& panel = screen(Modules::TownTradeModule).getPanel<TownTradeResPanel>();
     return UIIcon::on(panel.getPanelRoot().find(icon)).item().num;

@@ -1,14 +1,12 @@
 // The battlefield of the legions' war.
 #include "game/modules/war.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/warlords_field/warlords_field_module.h"
 
 namespace {
 
 class WarlordsFieldTest : public ModuleTest {
  protected:
-  WarlordsFieldTest() : ModuleTest(addWarModules) {}
   // The attacker's name is the number of the fight.
   static void receiveReport(int id) {
     const Json fight{{"battleId", id}, {"attackTeam", {{"playerName", std::to_string(id)}}}, {"wins", 1}};

@@ -6,7 +6,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "modules/module_test.h"
-#include "modules/subjects.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
 #include "platform/scene/digit_label.h"
 
@@ -33,8 +32,6 @@ class WorldBossScreenTest : public ModuleTest {
  protected:
   static constexpr int broadFigure = 503, slimFigure = 501;  // of bosses
   static constexpr auto ownLane = "Panel_My";                // beside those of the others: "Panel_1" to "Panel_3"
-
-  WorldBossScreenTest() : ModuleTest(addWarModules) {}
 
   void openBoss(int figure = broadFigure) {
     open({});

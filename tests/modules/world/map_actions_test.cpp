@@ -6,7 +6,6 @@
 #include "game/modules/world.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "modules/module_test.h"
-#include "modules/player/bag/bag_module.h"
 #include "modules/world/map/map_city_war_panel.h"
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_module.h"
@@ -14,14 +13,8 @@
 
 namespace {
 
-void addModules(ModuleRegistry& modules) {
-  modules.add<BagModule>(Modules::BagModule);
-  modules.add<MapModule>(Modules::MapModule);
-}
-
 class MapActionsTest : public ModuleTest {
  protected:
-  MapActionsTest() : ModuleTest(addModules) {}
   MapModule& map() { return static_cast<MapModule&>(screen(Modules::MapModule)); }
   void openMap() {
     open({Modules::MapModule});

@@ -4,7 +4,6 @@
 #include "game/proxy/world/seasons_proxy.h"
 #include "modules/module_test.h"
 #include "modules/world/map/map_def.h"
-#include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
 #include "modules/world/map/mini_map_panel.h"
 #include "platform/scene/text.h"
@@ -12,11 +11,8 @@
 
 namespace {
 
-void addModules(ModuleRegistry& modules) { modules.add<MapModule>(Modules::MapModule); }
-
 class MapTest : public ModuleTest {
  protected:
-  MapTest() : ModuleTest(addModules) {}
   void openMap(int width = 640, int height = 960) {
     open({Modules::MapModule}, width, height);
     passTime(1);
