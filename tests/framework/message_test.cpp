@@ -2,12 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/until_restart.h"
+#include "support/data_folder.h"
 #include "support/folders.h"
 
 namespace {
@@ -207,22 +203,19 @@ TEST_F(MessageTest, reportsWhatTheSchemaLacks) {
 }
 
 TEST_F(MessageTest, survivesADamagedDescriptorFile) {
-  const std::string folder = testing::TempDir() + "damaged_schemas";
+  const DataFolder folder;
   auto repair = [&](const std::string& file) {
-    std::filesystem::copy_file(ownSchemas_ + file, folder + file, std::filesystem::copy_options::overwrite_existing);
-    useSchemas(folder);
+    Files::writeFile(folder / file, Files::readFile(ownSchemas_ + "/" + file));
+    useSchemas(folder / "");
   };
-  std::filesystem::create_directories(folder + "/proto");
-  std::ofstream(folder + "/proto/M7.pb") << "not a descriptor";
-  useSchemas(folder);
+  Files::writeFile(folder / "proto/M7.pb", "not a descriptor");
+  useSchemas(folder / "");
   EXPECT_FALSE(Message(type_, ""));
 
-  repair("/proto/M7.pb");
+  repair("proto/M7.pb");
   EXPECT_FALSE(Message(type_, "")) << "M7 builds on Common";
-  repair("/proto/Common.pb");
+  repair("proto/Common.pb");
   EXPECT_TRUE(Message(type_, ""));
-
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

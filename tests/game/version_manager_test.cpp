@@ -2,10 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
-#include "platform/core/until_restart.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -68,17 +65,15 @@ TEST_F(VersionManagerTest, aTextThatIsNoRecordReplacesNone) {
 }
 
 TEST_F(VersionManagerTest, checksThatAPackageIsComplete) {
-  const std::string folder = testing::TempDir() + "version_manager_test";
-  std::filesystem::create_directories(folder);
+  const DataFolder data;
+  const std::string folder = data / "package";
   VersionManager::loadServerVersion(kRecord);
   EXPECT_FALSE(VersionManager::checkDownloadFile("package-12-15", folder));
 
   for (auto [fileCount, isComplete] : {std::pair{"42\r\n", true}, {"41", false}, {"", false}}) {
-    std::ofstream(folder + "/3-package-12-15.txt") << fileCount;
+    Files::writeFile(folder + "/3-package-12-15.txt", fileCount);
     EXPECT_EQ(VersionManager::checkDownloadFile("package-12-15", folder), isComplete) << fileCount;
   }
-
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

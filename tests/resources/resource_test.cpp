@@ -3,16 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "debug/tmx_map.h"
 #include "framework/config_data_manager.h"
 #include "framework/schemas.h"
 #include "game/game_config.h"
 #include "platform/core/fault.h"
-#include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/effect.h"
@@ -25,6 +22,7 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/skeleton_data.h"
+#include "support/data_folder.h"
 #include "support/folders.h"
 #include "support/text_check.h"
 
@@ -183,18 +181,12 @@ TEST(Resources, aDamagedFileIsNamed) {
   const std::string files[] = {"ui/Damaged.layout",    "effect/damaged.effect", "particle/damaged.plist",
                                "ui/fonts/damaged.ttf", "sounds/damaged.ogg",    "images/damaged.png",
                                "unheard/of.xyz"};
-  const fs::path folder = fs::path(testing::TempDir()) / "damaged_resources";
-  for (const std::string& file : files) {
-    fs::create_directories((folder / file).parent_path());
-    std::ofstream(folder / file) << "nonsense";
-  }
-  Files::searchFirst(folder.string());
+  const DataFolder folder;
+  for (const std::string& file : files) Files::writeFile(folder / file, "nonsense");
+  Files::searchFirst(folder / "");
 
-  const std::string faults = faultsBelow(folder);
+  const std::string faults = faultsBelow(folder / "");
   for (const std::string& file : files) EXPECT_NE(faults.find(file + ": "), faults.npos) << faults;
-
-  fs::remove_all(folder);
-  resetServices();
 }
 
 }  // namespace

@@ -13,8 +13,8 @@
 #include "game/proxy/player/task_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/fault.h"
-#include "platform/core/files.h"
 #include "platform/core/until_restart.h"
+#include "support/data_folder.h"
 #include "support/folders.h"
 
 namespace fs = std::filesystem;
@@ -129,9 +129,8 @@ TEST(Tables, allTablesHoldTogether) {
 }
 
 TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
-  const fs::path folder = fs::path(testing::TempDir()) / "wrong_tables";
+  const DataFolder folder;
   const std::string table = "excelConfig/Wrong.json";
-  fs::create_directories(folder / "excelConfig");
   const struct {
     const char *holds, *cell, *problem;
   } cases[] = {
@@ -150,14 +149,13 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
   };
   for (const auto& [holds, cell, problem] : cases) {
     const std::string columns = R"({"ID": "number", "x": ")" + std::string(holds) + R"("})";
-    std::ofstream(folder / table) << R"({"columns": )" << columns << ", \"rows\": [\n[1, " << cell << "]\n]}";
-    Files::searchFirst(folder.string());
+    Files::writeFile(folder / table, R"({"columns": )" + columns + ", \"rows\": [\n[1, " + cell + "]\n]}");
+    Files::searchFirst(folder / "");
     const std::string problems = problemsIn(table);
     EXPECT_NE(problems.find(problem), problems.npos) << cell << '\n' << problems;
     EXPECT_NE(problems.find(table), problems.npos) << problems;
     resetServices();
   }
-  fs::remove_all(folder);
 }
 
 // A building ends at a level that is left out, and a hero gets past it for nothing.

@@ -2,9 +2,6 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "platform/core/fault.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/director.h"
@@ -28,10 +25,7 @@ class SceneTest : public testing::Test {
   }
 
   // Writes a file that the client finds by this name, before its own.
-  void writeFile(const std::string& name, std::string_view text) {
-    std::filesystem::create_directories(std::filesystem::path(folder_ / name).parent_path());
-    std::ofstream(folder_ / name) << text;
-  }
+  void writeFile(const std::string& name, std::string_view text) { Files::writeFile(folder_ / name, text); }
   // Lets the scene live on for this long, a frame each step.
   static void passTime(float seconds, float step = 0.05f) {
     for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::undrawnFrame(step);

@@ -1,48 +1,31 @@
 // Layout files: what a line makes, and what is said of a mistake.
-#include <gtest/gtest.h>
+#include "platform/scene/layout.h"
 
-#include <filesystem>
-#include <fstream>
-
-#include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
-#include "platform/scene/layout.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/page_view.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
-
-namespace fs = std::filesystem;
+#include "support/scene_test.h"
 
 namespace {
 
-class LayoutTest : public testing::Test {
+class LayoutTest : public SceneTest {
  protected:
   void SetUp() override {
+    SceneTest::SetUp();
     Screen::setWindowAndShape({640, 960});
-    fs::create_directories(folder_ / "ui");
-    Files::searchFirst(folder_.string());
     writeLayout("styles",
                 "frame: Panel size=600x700\n"
                 "  Text title at=center,top-20 text=frame\n"
                 "  Panel close size=50x50 at=right-30,top-30 touch reach=20x20\n"
                 "wideFrame: frame size=620x700\n");
   }
-  void TearDown() override {
-    fs::remove_all(folder_);
-    resetServices();
-    EXPECT_EQ(takeFaults(), std::vector<std::string>{});
-  }
   void writeLayout(const std::string& name, const std::string& text) {
-    std::ofstream(folder_ / "ui" / (name + ".layout")) << text;
+    writeFile("ui/" + name + ".layout", text);
     Layout::forget();
   }
-
-  // Each test has its own, since they may run side by side.
-  fs::path folder_ = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(LayoutTest, aStyleFitsTheSizeThatItIsUsedWith) {

@@ -3,24 +3,18 @@
 #include <SDL2/SDL.h>
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 #include "platform/core/clock.h"
-#include "platform/core/files.h"
-#include "platform/core/scheduler.h"
-#include "platform/core/until_restart.h"
-#include "platform/scene/director.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/render_target.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 #include "platform/scene/worker.h"
+#include "support/scene_test.h"
 #include "support/step_clock.h"
 #include "support/window_events.h"
 
-namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -35,37 +29,21 @@ Image plainImage(int width, int height, uint32_t colour) {
   return image;
 }
 
-class PicturesTest : public testing::Test {
+class PicturesTest : public SceneTest {
  protected:
-  static void SetUpTestSuite() { ASSERT_EQ(Director::open("pictures", 640, 960), ""); }
-  static void TearDownTestSuite() { Director::close(); }
-  void SetUp() override { Files::searchFirst(folder_.string()); }
-  void TearDown() override {
-    Director::runScene(nullptr);
-    resetServices();
-    fs::remove_all(folder_);
+  void writeImage(const std::string& name, const Image& image) {
+    writeFile(name, "");  // makes its folder
+    ASSERT_TRUE(writePng(folder_ / name, image));
   }
-
-  // Where to write a file that the client is to find by this name, before its own.
-  fs::path placeFor(const std::string& name) {
-    fs::create_directories((folder_ / name).parent_path());
-    Files::searchAnew();
-    return folder_ / name;
-  }
-  void writeImage(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(placeFor(name), image)); }
-  void writeFile(const std::string& name, std::string_view text) { std::ofstream(placeFor(name)) << text; }
   void forgetPictures() {
     resetServices();
-    Files::searchFirst(folder_.string());
+    Files::searchFirst(folder_ / "");
   }
   // The second frame shows what was made during the first.
   static void playTwoFrames() {
     Director::frame(0.02);
     Director::frame(0.02);
   }
-
-  // Each test has its own, since they may run side by side.
-  fs::path folder_ = fs::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
 };
 
 TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
@@ -177,7 +155,7 @@ TEST_F(PicturesTest, aNameFindsItsPictureWhateverItsEnding) {
 
 TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
   writeImage("good.png", plainImage(200, 200, kRed));
-  const std::string good = Files::readFile(placeFor("good.png"));
+  const std::string good = Files::readFile(folder_ / "good.png");
   std::string huge = good;  // claims to have 65,736 pixels each way
   huge[16] = 0;
   huge[17] = 1;
@@ -201,11 +179,11 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
 
 // Phones write a photo and the film of its moment into one file.
 TEST_F(PicturesTest, aPhotoMayHaveAFilmBehindIt) {
-  const std::string photo = placeFor("photo.jpg");
+  const std::string photo = folder_ / "photo.jpg";
   ASSERT_TRUE(writeJpeg(photo, plainImage(64, 48, kRed), 90));
   std::string film(16 << 20, '\0');
   std::ranges::generate(film, [random = std::mt19937()]() mutable { return char(random()); });
-  std::ofstream(photo, std::ios::app) << film;
+  Files::writeFile(photo, Files::readFile(photo) + film);
 
   EXPECT_EQ(readImage(photo).width, 64);
 }

@@ -2,17 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "platform/core/characters.h"
-#include "platform/core/files.h"
-#include "platform/core/until_restart.h"
 #include "platform/scene/count_text.h"
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/texture.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -105,17 +103,13 @@ TEST(TextSize, aCentredSentenceDoesNotEndInASingleCharacter) {
 }
 
 TEST(TextSize, aFontAmongTheResourcesWins) {
-  const std::filesystem::path folder = testing::TempDir() + "font_test";
-  std::filesystem::create_directories(folder / "ui/fonts");
-  std::filesystem::copy_file("/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKaiMono-Regular.ttf",
-                             folder / "ui/fonts/own.ttf", std::filesystem::copy_options::overwrite_existing);
-  Files::searchFirst(folder.string());
+  const DataFolder folder;
+  Files::writeFile(folder / "ui/fonts/own.ttf",
+                   Files::readFile("/usr/share/fonts/truetype/lxgw-wenkai/LXGWWenKaiMono-Regular.ttf"));
+  Files::searchFirst(folder / "");
 
   EXPECT_NE(Text::measure("iii", 20).width, Text::measure("WWW", 20).width);
   EXPECT_EQ(Text::measure("iii", 20, "ui/fonts/own.ttf"), Text::measure("WWW", 20, "ui/fonts/own.ttf"));
-
-  std::filesystem::remove_all(folder);
-  resetServices();
 }
 
 TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {

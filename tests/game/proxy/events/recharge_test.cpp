@@ -1,7 +1,4 @@
 // What recharging earns, and what the activities sell.
-#include <filesystem>
-#include <fstream>
-
 #include "framework/config_reload.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/events/activity_proxy.h"
@@ -17,8 +14,8 @@
 #include "game/proxy/trade/gift_bag_proxy.h"
 #include "game/proxy/trade/vip_supply_proxy.h"
 #include "game/receive.h"
-#include "platform/core/files.h"
 #include "server/world.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -322,11 +319,10 @@ TEST_F(RechargeTest, boxesAreCountedByKindAndDay) {
     columns += fmt::format(R"(, "vip{}times": "number")", level);
     row += fmt::format(", {}", level + 2);
   }
-  const std::string folder = testing::TempDir() + "more_vip_levels/";
-  std::filesystem::create_directories(folder + "excelConfig");
-  std::ofstream(folder + "excelConfig/VipBoxLimitConfig.json")
-      << "{\"columns\": {" << columns << "}, \"rows\": [\n[" << row << "]\n]}";
-  Files::searchFirst(folder);
+  const DataFolder folder;
+  Files::writeFile(folder / "excelConfig/VipBoxLimitConfig.json",
+                   "{\"columns\": {" + columns + "}, \"rows\": [\n[" + row + "]\n]}");
+  Files::searchFirst(folder / "");
   readTableAgain(ConfigData::VipBoxLimitConfig);
   EXPECT_EQ(boxes.getTimes(kVipBoxes, bronze), 18);
 }

@@ -10,7 +10,7 @@
 #include "game/proxy/social/share_proxy.h"
 #include "game/receive.h"
 #include "game/text_words.h"
-#include "platform/core/files.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -152,20 +152,20 @@ TEST_F(ChatTest, whatIsSharedIsSaidInTheChat) {
 }
 
 TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "chat_notices";
-  std::filesystem::create_directories(folder / "excelConfig");
-  Files::searchFirst(folder.string());
-  std::ofstream(folder / "excelConfig/NoticeConfig.json")
-      << R"({"columns": {"ID": "number", "uiType": "number = 0", "configName": "text = \"\"", "testNum": "number = 0"},
+  const DataFolder folder;
+  Files::searchFirst(folder / "");
+  Files::writeFile(
+      folder / "excelConfig/NoticeConfig.json",
+      R"({"columns": {"ID": "number", "uiType": "number = 0", "configName": "text = \"\"", "testNum": "number = 0"},
 "rows": [
 [1, {"configName": "TownWarConfig", "testNum": 2}],
 [2, {"uiType": 119}]
-]})";
-  std::ofstream(folder / "excelConfig/TownWarConfig.json")
-      << R"({"columns": {"ID": "number", "stateName": "text", "dataX": "number", "dataY": "number"},
+]})");
+  Files::writeFile(folder / "excelConfig/TownWarConfig.json",
+                   R"({"columns": {"ID": "number", "stateName": "text", "dataX": "number", "dataY": "number"},
 "rows": [
 [1, "虎牢关", 40, 50]
-]})";
+]})");
   constexpr int ofTown = 1, ofActivity = 2, unknown = 3;
   auto receiveNotice = [](int notice, const std::string& text) {
     const Json line{{"type", ChatChannel::WORLD}, {"time", notice}, {"context", text}};
@@ -183,7 +183,6 @@ TEST_F(ChatTest, noticesTellOfPlacesAndOfRunningActivities) {
 
   for (int pieceWithoutPlace : {0, 1, 3})
     EXPECT_FALSE(ShareProxy::getPosInfoByContext(townWasTaken, "TownWarConfig", pieceWithoutPlace));
-  std::filesystem::remove_all(folder);
 }
 
 TEST_F(ChatTest, aPrivateChatOpensWithItsPartner) {
