@@ -1,9 +1,11 @@
 // The models against the stand-in server, whose rules keep the city.
 #pragma once
 #include "game/link_test.h"
+#include "game/modules/war.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "game/text_words.h"
 
 class CityTest : public LinkTest {
@@ -38,6 +40,14 @@ class CityTest : public LinkTest {
   std::string awaitMessage() {
     passTime(0.1);
     return ui_->messages.empty() ? "" : ui_->messages.back();
+  }
+  // What the battle's screen does when the player closes it.
+  void closeBattle() {
+    auto& battles = proxy<BattleProxy>();
+    const auto shown = battles.getCurBattle();
+    ui_->closeModule({Modules::BattleModule});
+    battles.onBattleClosed(*shown);
+    passTime(0.2);
   }
 
   RoleProxy& role_ = proxy<RoleProxy>();

@@ -71,10 +71,7 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   arena_.challenge(rank);
   passTime(0.3);
   ASSERT_TRUE(ui_->isModuleShow(Modules::BattleModule.name));
-  const auto battle = proxy<BattleProxy>().getCurBattle();
-  ui_->closeModule({Modules::BattleModule});
-  proxy<BattleProxy>().onBattleClosed(*battle);
-  passTime(0.1);
+  closeBattle();
 
   arena_.askInfo();  // as the arena's screen does when the fight is over
   passTime(0.2);

@@ -27,13 +27,6 @@ class BattleTest : public CityTest {
   }
   bool isBattleOpen() const { return ui_->isModuleShow(Modules::BattleModule.name); }
   int64_t shownBattle() const { return battles_.getCurBattle() ? battles_.getCurBattle()->battle.id : 0; }  // 0: none
-  // What the battle screen does when the player closes it.
-  void closeBattle() {
-    const auto shown = battles_.getCurBattle();
-    ui_->closeModule({Modules::BattleModule});
-    battles_.onBattleClosed(*shown);
-    passTime(0.2);
-  }
 
   static constexpr int won = BattleReport::LEFT_WON, lost = BattleReport::RIGHT_WON;
   const FightRequest request_{.type = BattleType::level, .id = 1101, .infos = {{2, kInfantry, 60}, {5, kArchers, 60}}};

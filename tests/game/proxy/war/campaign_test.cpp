@@ -29,9 +29,7 @@ class CampaignTest : public CityTest {
         {.type = type, .id = stage, .infos = {{1, 101, men}, {2, 102, men}, {3, 301, men}, {4, 401, men}}});
     passTime(0.2);
     ASSERT_TRUE(battles_.getCurBattle());
-    ui_->closeModule({Modules::BattleModule});
-    battles_.onBattleClosed(*battles_.getCurBattle());
-    passTime(0.2);
+    closeBattle();
   }
   const DungeonDetailInfo& askDetail(int dungeon) {
     campaign_.askDungeon(dungeon);

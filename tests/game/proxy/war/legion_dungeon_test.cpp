@@ -44,8 +44,7 @@ TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
   passTime(0.2);
   ASSERT_TRUE(battles.getCurBattle());
   ASSERT_EQ(battles.getCurBattle()->rc, BattleReport::LEFT_WON);
-  battles.onBattleClosed(*battles.getCurBattle());
-  passTime(0.2);
+  closeBattle();
 
   EXPECT_TRUE(stronghold(kChapter, kPlace).isCleared());
   EXPECT_EQ(stronghold(kChapter, kPlace + 1).curProgress, LegionDungeonEventInfo::FULL);
