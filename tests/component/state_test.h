@@ -15,13 +15,14 @@
 
 class StateTest : public testing::Test, public GameBaseState {
  protected:
-  explicit StateTest(GameStates state = GameStates::Scene) : GameBaseState(state) {}
+  explicit StateTest(GameStates state = GameStates::Scene, Size window = {640, 960})
+      : GameBaseState(state), window_(window) {}
   void changeState(GameStates) override {}
 
   void SetUp() override {
     Clock::stepByHand(1'000'000);
     Files::searchFirst(inSource("tests/component/res"));
-    ASSERT_EQ(Director::open("test", 640, 960), "");
+    ASSERT_EQ(Director::open("test", int(window_.width), int(window_.height)), "");
     enter();
   }
   void TearDown() override {
@@ -36,4 +37,7 @@ class StateTest : public testing::Test, public GameBaseState {
     Touch::began(0, middleOf(node));
     Touch::ended(0, middleOf(node));
   }
+
+ private:
+  Size window_;
 };

@@ -4,17 +4,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "component/screen/basic_module.h"
-#include "component/screen/game_base_state.h"
+#include "component/screen/screen_of.h"
+#include "component/state_test.h"
 #include "framework/timer_manager.h"
-#include "platform/core/clock.h"
-#include "platform/core/fault.h"
-#include "platform/core/files.h"
-#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
-#include "platform/scene/director.h"
-#include "support/folders.h"
 
 namespace {
 
@@ -42,32 +36,14 @@ class ShopPanel : public BasicPanel {
   ListView& list_ = find("list");
 };
 
-class ShopScreen : public BasicModule {
- public:
-  ShopScreen() {
-    showActionType = ModuleShowType::LEFT;
-    addPanels<ShopPanel>();
-  }
-};
+using ShopScreen = ScreenOf<ModuleShowType::LEFT, ShopPanel>;
 
-class PlayTest : public testing::Test, public GameBaseState {
+class PlayTest : public StateTest {
  protected:
-  PlayTest() : GameBaseState(GameStates::Scene) {}
-  void changeState(GameStates) override {}
-  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
-
-  void SetUp() override {
-    Clock::stepByHand(0);
-    Files::searchFirst(inSource("tests/component/res"));
+  PlayTest() : StateTest(GameStates::Scene, {160, 240}) {  // small pictures are saved sooner
     setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1);
-    ASSERT_EQ(Director::open("play", 160, 240), "");  // small pictures are saved sooner
-    enter();
   }
-  void TearDown() override {
-    exit();
-    Director::close();
-    resetServices();
-  }
+  void registerModules(ModuleRegistry& modules) override { modules.add<ShopScreen>(ShopModule); }
   static std::string play(const std::string& lines) { return Play().runSteps(lines); }
 };
 
