@@ -16,3 +16,14 @@ inline void receive(int command, const Json& json) {
 }
 inline void receive(int command, const std::string& text) { receive(command, Json::parse(text)); }
 inline void receive(int command, const char* text) { receive(command, Json::parse(text)); }
+
+// Attributes of the player as messages list them.
+inline Json attributeRecords(const std::vector<AttrInfo>& attributes) {
+  Json records = Json::array();
+  for (const auto& [id, value] : attributes) records.push_back({{"typeid", id}, {"value", value}});
+  return records;
+}
+// The server tells that these have changed.
+inline void changeAttributes(const std::vector<AttrInfo>& changed) {
+  receive(ATTRIBUTES_CHANGED, Json{{"diffs", attributeRecords(changed)}});
+}

@@ -46,13 +46,6 @@ class ModuleTest : public testing::Test {
     for (const std::string& name : state_.getShowModuleNameList()) state_.getModule(name)->refresh();
   }
 
-  // The server tells that these attributes of the player have changed.
-  static void setAttributes(const std::vector<std::pair<int, int64_t>>& idsAndValues) {
-    Json changes = Json::array();
-    for (auto [id, value] : idsAndValues) changes.push_back({{"typeid", id}, {"value", value}});
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", changes}});
-  }
-  static void setAttribute(int id, int64_t value) { setAttributes({{id, value}}); }
   // Hands the client what the stand-in server answers to a request.
   void letServerAnswer(int command, const Json& request) {
     for (auto& [answer, message] : world_.handle(command, request)) receive(answer, message);

@@ -52,10 +52,10 @@ TEST_F(TeamScreensTest, theArmsOfATeamEarnItsWarBook) {
     return warBook.isVisible();
   };
 
-  setAttribute(Power::POWER_level, 10);
+  changeAttributes({{Power::POWER_level, 10}});
   EXPECT_FALSE(isShownFor({kInfantry, kCavalry})) << "war books come later";
 
-  setAttribute(Power::POWER_level, 60);
+  changeAttributes({{Power::POWER_level, 60}});
   EXPECT_TRUE(isShownFor({kInfantry, kInfantryOfGrade2, kCavalry}));
   EXPECT_EQ(textOf(warBook, "skill1/levelTxt"), "0级") << "not learnt";
   EXPECT_FALSE(isShownFor({kInfantry, kCavalry, kSpearmen}));
@@ -143,19 +143,19 @@ TEST_F(TeamScreensTest, aTeamBeingPreparedFollowsTheSoldiersAndTheCommand) {
   passTime(0.5);
   EXPECT_EQ(men(), 25) << "the others have left with another team";
 
-  setAttribute(Power::POWER_command, 600);
+  changeAttributes({{Power::POWER_command, 600}});
   passTime(0.1);
   EXPECT_EQ(menAndRoom(), "25/3000");
 
   hub.selectTab("TeamReparePanel");
-  setAttribute(Power::POWER_command, 700);
+  changeAttributes({{Power::POWER_command, 700}});
   EXPECT_EQ(menAndRoom(), "25/3000") << "nobody sees it";
   hub.selectTab("TeamSetPanel");
   EXPECT_EQ(menAndRoom(), "25/3500") << "the command has grown while the player looked at another tab";
 
   state_.openModule(Modules::StationModule, WorldTile{118, 47});
   passTime(1);
-  setAttribute(Power::POWER_command, 800);
+  changeAttributes({{Power::POWER_command, 800}});
   EXPECT_EQ(menAndRoom(), "25/3500") << "nobody sees it";
   state_.closeModule(Modules::StationModule);
   passTime(1);

@@ -162,7 +162,7 @@ TEST_F(BuildingTest, aWayToABuildingShowsNoOtherOne) {
 
 TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
   openCity();
-  setAttribute(PlayerPowerDefine::POWER_LegionId, 7);
+  changeAttributes({{PlayerPowerDefine::POWER_LegionId, 7}});
   openBuilding(kResidence);
   startUpgrade(kResidence);
   EXPECT_EQ(speedUpText(), "同盟帮助");

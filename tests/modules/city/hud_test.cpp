@@ -236,7 +236,7 @@ TEST_F(HudTest, theCurrentTasksStandSideBySideAndAnswerTaps) {
 }
 
 TEST_F(HudTest, newPlayersWhoRestAreShownWhereToGoOn) {
-  auto setLevel = [](int level) { setAttribute(PlayerPowerDefine::POWER_level, level); };
+  auto setLevel = [](int level) { changeAttributes({{PlayerPowerDefine::POWER_level, level}}); };
   auto putFingerDown = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT); };
   auto liftFinger = [] { MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT); };
   auto enterCity = [] { MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT); };

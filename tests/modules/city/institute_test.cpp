@@ -75,7 +75,7 @@ TEST_F(InstituteTest, theScreenSaysWhatKeepsAnArmFromItsNextStep) {
     const Json cavalry{{"type", kCavalry}, {"rank", one.cavalryRank}, {"level", one.cavalryLevel}};
     const Json infantry{{"type", kInfantry}, {"rank", one.infantryRank}};
     receive(MilitaryProxy::ARMS_CHANGED, Json{{"info", {cavalry, infantry}}});
-    setAttribute(Power::POWER_level, one.playerLevel);
+    changeAttributes({{Power::POWER_level, one.playerLevel}});
 
     state_.openModule(Modules::MilitaryModule);
     passTime(1);
@@ -140,7 +140,7 @@ TEST_F(WarehouseTest, eachResourceTellsWhetherRobbersCouldTakeSome) {
                {0, 0, 0, isFull}};
   open({Modules::WarehouseModule});
   for (const auto& [stock, capacity, safe, state] : cases) {
-    setAttributes(
+    changeAttributes(
         {{Power::POWER_iron, stock}, {Power::POWER_iron_Capacity, capacity}, {Power::POWER_warehouse_Yield, safe}});
     EXPECT_EQ(textOf(widget("lines/item2/stateTxt")), TextWords::get(state))
         << stock << "/" << capacity << ", safe " << safe;
@@ -168,7 +168,7 @@ TEST_F(WarehouseTest, boostsAndRuinsAreMarked) {
   EXPECT_EQ(markedLines(), "12345") << "a festival is everywhere";
 
   receive(ItemBuffProxy::BUFFS_CHANGED, R"({"rs": 0, "allRefresh": 1, "itemBuffInfo": []})");
-  setAttributes({{Power::POWER_tael_Yield, 25}, {Power::POWER_boom, 1}});
+  changeAttributes({{Power::POWER_tael_Yield, 25}, {Power::POWER_boom, 1}});
   EXPECT_EQ(markedLines(), "12345");
   EXPECT_EQ(textOf(widget("lines/item1/yieldTxt")), "12.5") << "a ruined city yields half";
 }

@@ -46,7 +46,7 @@ TEST_F(QueuePanelTest, freePlacesAreShownWithTheLevelThatOpensTheNext) {
   EXPECT_EQ(lockedPlace.rfind(fmt::format("VIP{}", nextLevel), 0), 0U);
 
   const int highestLevel = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
-  setAttribute(PlayerPowerDefine::POWER_vipLevel, highestLevel);
+  changeAttributes({{PlayerPowerDefine::POWER_vipLevel, highestLevel}});
   receive(TEAMS_CHANGED, R"({"list": [{"id": 5, "type": 1, "totalTime": 100, "x": 3, "y": 4}]})");
   EXPECT_EQ(marches().count(), maximum);
   EXPECT_EQ(marchTab(), fmt::format("行军(1/{})", maximum));

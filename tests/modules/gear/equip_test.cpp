@@ -153,7 +153,7 @@ TEST_F(EquipScreensTest, nobodyIsOfferedOnceTheLastAdviserHasAPost) {
   BasicModule& advisers = screen(Modules::ConsigliereModule);
   advisers.getMainPanel()->selectTab(ConsigliereForeignPanel::NAME);
   Node& posts = advisers.getPanel<ConsigliereForeignPanel>().getPanelRoot();
-  setAttribute(PlayerPowerDefine::POWER_level, 60);  // at which all posts are open
+  changeAttributes({{PlayerPowerDefine::POWER_level, 60}});  // at which all posts are open
 
   Taps::press(posts.find("grid/post1"));
   EXPECT_TRUE(posts.find("grid/pane")->isVisible());

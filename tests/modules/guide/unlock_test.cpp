@@ -27,7 +27,7 @@ class UnlockTest : public ModuleTest {
     for (int kind = 1; kind <= 3; ++kind) LocalDBManager::setValueForKey("announced" + std::to_string(kind), "99");
   }
 
-  static void setLevel(int level) { setAttribute(PlayerPowerDefine::POWER_level, level); }
+  static void setLevel(int level) { changeAttributes({{PlayerPowerDefine::POWER_level, level}}); }
   static void waitForLevelUp() { passTime(2.2); }  // it is shown before the announcement
 
   bool isAnnouncing() { return state_.isModuleShow(Modules::UnlockModule); }

@@ -285,7 +285,7 @@ TEST_F(PubScreenTest, goodsAskForPointsAndForTheirCondition) {
                {80, 188, true, true},
                {81, 500, false, false}};
   for (const auto& one : cases) {
-    setAttributes({{PlayerPowerDefine::POWER_level, one.level}, {PlayerPowerDefine::POWER_jiuling, one.points}});
+    changeAttributes({{PlayerPowerDefine::POWER_level, one.level}, {PlayerPowerDefine::POWER_jiuling, one.points}});
     EXPECT_EQ(canBuy(), one.canBuy) << one.level << " " << one.points;
     EXPECT_EQ(condition() == "等级达到15后可兑换", !one.hasLevel) << one.level;
   }

@@ -111,7 +111,7 @@ TEST_F(MapActionsTest, anAttackAsksBeforeItEndsTheOwnTruce) {
   map().actions.attackPlayer(otherCity());
   EXPECT_FALSE(isMessageBoxShown());
 
-  setAttribute(PlayerPowerDefine::POWER_notFightState, 1);
+  changeAttributes({{PlayerPowerDefine::POWER_notFightState, 1}});
   map().actions.attackPlayer(otherCity());
   EXPECT_TRUE(isMessageBoxShown());
 }

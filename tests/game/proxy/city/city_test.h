@@ -21,16 +21,6 @@ class CityTest : public LinkTest {
   }
 
   int64_t attribute(int id) const { return role_.getRoleAttrValue(id); }
-  // Attributes as messages list them.
-  static Json attributeRecords(const std::vector<AttrInfo>& attributes) {
-    Json records = Json::array();
-    for (const auto& [id, value] : attributes) records.push_back({{"typeid", id}, {"value", value}});
-    return records;
-  }
-  // The server tells the client that these have changed.
-  static void changeAttributes(const std::vector<AttrInfo>& changed) {
-    receive(ATTRIBUTES_CHANGED, Json{{"diffs", attributeRecords(changed)}});
-  }
 
   Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }
   int levelOf(BuildingPos pos) const { return buildingAt(pos) ? buildingAt(pos)->level : -1; }  // -1: no such place
