@@ -23,7 +23,8 @@ class CityTimersTest : public StandInTest {
   CityTimersTest() : StandInTest("player") {}
   ~CityTimersTest() override { EXPECT_THAT(takeFaults(), testing::IsEmpty()); }
 
-  // Returns the answer's result, or INT_MIN if there is no answer.
+  // Returns the answer's result, or INT_MIN if there is no answer. After this, as after passTime(), told_ has all that
+  // the server has said meanwhile, and nothing older.
   int ask(int command, const Json& request = Json::object()) {
     told_.clear();
     const std::string type = Schemas::typeName(command, Way::C2S);
@@ -35,12 +36,9 @@ class CityTimersTest : public StandInTest {
     constexpr int withResources = 1;
     return ask(UPGRADE_BUILDING, {{"buildingType", type}, {"index", index}, {"type", withResources}});
   }
-  void passTime(double seconds) {
+  void passTime(int64_t seconds) {
     told_.clear();
-    for (; seconds > 0; --seconds) {
-      Clock::step(1);
-      for (auto& [command, message] : world_.poll()) told_[command] = std::move(message);
-    }
+    passTimeInSteps(int(seconds));
   }
 
   // As the last list of timers tells. TimerDefine says what the two subtypes are; 0: there is no such timer.
@@ -50,8 +48,6 @@ class CityTimersTest : public StandInTest {
         return info["remainTime"];
     return 0;
   }
-
-  std::map<int, Json> told_;  // by command: the last messages of the server since the test asked or let time pass
 };
 
 TEST_F(CityTimersTest, whatHasBegunEndsByItself) {
@@ -65,7 +61,7 @@ TEST_F(CityTimersTest, whatHasBegunEndsByItself) {
   EXPECT_EQ(ask(PRODUCE, {{"buildingType", Types::MAKE}, {"index", workshop}, {"typeid", forcedMarch}, {"num", 2}}), 0);
   const int64_t orderTime = secondsLeft(TimerDefine::BUILD_CREATE, workshop, order);
 
-  passTime(double(upgradeTime));
+  passTime(upgradeTime);
   EXPECT_EQ(world_.player.find(kQuarry, kQuarrySlot)->level, 7);
   EXPECT_EQ(told_[BUILDINGS]["buildingInfos"][0]["level"], 7);
   EXPECT_EQ(secondsLeft(TimerDefine::BUILDING_LEVEL_UP, kQuarry, kQuarrySlot), 0);

@@ -30,20 +30,7 @@ class RoadTest : public StandInTest {
   }
 
   // Sends the server a message and returns the result in its answer: 0 or a refusal.
-  int tryTo(int command, const Json& request) {
-    auto answers = world_.handle(command, request);
-    const int result = answers.front().second["rs"];
-    answers.pop_front();
-    note(answers);
-    return result;
-  }
-  void passTime(int64_t seconds) {
-    Clock::step(double(seconds));
-    note(world_.poll());
-  }
-  void note(const World::Messages& messages) {
-    for (const auto& [command, message] : messages) told_[command] = message;
-  }
+  int tryTo(int command, const Json& request) { return ask(command, request)["rs"]; }
 
   int attack(WorldTile place, int num = 1000) {
     const Json soldiers{{"post", 1}, {"typeid", kInfantry}, {"num", num}};
@@ -74,8 +61,6 @@ class RoadTest : public StandInTest {
     const Json tiles = ask(WorldProxy::GET_TILES, {{"x", at.x}, {"y", at.y}})["worldTileInfos"];
     return std::ranges::any_of(tiles, [at](const Json& tile) { return tile["x"] == at.x && tile["y"] == at.y; });
   }
-
-  std::map<int, Json> told_;  // by command: the last message of each that came without being asked for
 };
 
 TEST_F(RoadTest, aTeamFightsGathersAndComesHomeWithItsReport) {

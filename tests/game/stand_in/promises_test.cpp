@@ -785,9 +785,9 @@ TEST_F(PromisesTest, placesInContestsArePaidByMail) {
     const Json letter = idOfLetter(title);
     ASSERT_FALSE(letter.is_null());
 
-    const auto said = world_.handle(MailProxy::TAKE_GIFTS, {{"mailId", letter}});
-    EXPECT_EQ(said.front().second["rs"], 0);
-    EXPECT_TRUE(std::ranges::any_of(said, [](const auto& message) { return message.first == THINGS_DELIVERED; }));
+    told_.clear();
+    EXPECT_EQ(ask(MailProxy::TAKE_GIFTS, {{"mailId", letter}})["rs"], 0);
+    EXPECT_TRUE(told_.contains(THINGS_DELIVERED));
   }
 }
 

@@ -16,10 +16,16 @@ class StandInTest : public testing::Test {
   ~StandInTest() override { resetServices(); }
 
   // Sends the server a message and returns its answer.
-  Json ask(int command, const Json& request = Json::object()) { return world_.handle(command, request).front().second; }
+  Json ask(int command, const Json& request = Json::object()) {
+    World::Messages said = world_.handle(command, request);
+    const Json answer = std::move(said.front().second);
+    said.pop_front();
+    note(said);
+    return answer;
+  }
   void passTime(int64_t seconds) {
     Clock::step(double(seconds));
-    world_.poll();
+    note(world_.poll());
   }
   // As with a player who is there. In a single long step the server would leave out fights that nobody can have seen.
   void passTimeInSteps(int seconds, int step = 1) {
@@ -73,4 +79,10 @@ class StandInTest : public testing::Test {
   } time_;
   World world_;
   Player& player_ = world_.player;
+  std::map<int, Json> told_;  // by command: the last message of each that came without being asked for
+
+ private:
+  void note(const World::Messages& messages) {
+    for (const auto& [command, message] : messages) told_[command] = message;
+  }
 };

@@ -144,11 +144,9 @@ TEST_F(WarsTest, aBossKeepsTheHealthThatAFightHasLeftHim) {
   const Json attack{{"cityId", kTaiyuan}, {"infos", fullTeam(kInfantryGrade7, 1000)}};
   buyOffRest();
   Json guards = Json::array();
-  for (const auto& [command, message] : world_.handle(LordCityBattleProxy::ATTACK_BOSS, attack)) {
-    if (command != BattleProxy::FIGHT) continue;
-    for (const Json& puppet : message["battle"]["puppets"])
-      if (puppet["attr"]["index"] > lastOnTheLeft) guards.push_back(puppet["attr"]);
-  }
+  ask(LordCityBattleProxy::ATTACK_BOSS, attack);
+  for (const Json& puppet : told_[BattleProxy::FIGHT]["battle"]["puppets"])
+    if (puppet["attr"]["index"] > lastOnTheLeft) guards.push_back(puppet["attr"]);
   ASSERT_EQ(guards.size(), 1u);
   EXPECT_EQ(guards[0]["index"], placeOfBoss);
   EXPECT_EQ(guards[0]["hp"], health);
