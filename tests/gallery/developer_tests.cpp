@@ -11,21 +11,11 @@
 #include "debug/developer_tools.h"
 #include "debug/test_panel.h"
 #include "debug/test_state.h"
-#include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/scene/director.h"
 #include "platform/scene/image_file.h"
+#include "support/pass_time.h"
 
 namespace {
-
-constexpr double kFrame = 0.025;  // s
-
-void passTime(double seconds) {
-  for (double passed = 0; passed < seconds; passed += kFrame) {
-    Clock::step(kFrame);
-    Director::undrawnFrame(kFrame);
-  }
-}
 
 void copyOnto(Image& sheet, int left, int top, const Image& picture) {
   for (int y = 0; y < picture.height; ++y) std::copy_n(picture.row(y), picture.width, sheet.row(top + y) + left);
