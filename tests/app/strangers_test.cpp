@@ -13,6 +13,7 @@
 #include "platform/core/web_socket_client.h"
 #include "platform/scene/list_view.h"
 #include "support/folders.h"
+#include "support/silence.h"
 
 namespace {
 
@@ -265,11 +266,10 @@ TEST_F(StrangersTest, aStrangersVoiceHoldsNobodyUp) {
   enterCity();
   openChat();
 
-  const std::string silence = "/+MYxAAA" + std::string(88, 'A');  // a moment of an MP3, in base64
   ChatLines many;
   for (int i = 0; i < 15'000; ++i) {
     many.chats.push_back({.playerId = {115},
-                          .context = silence,
+                          .context = kSilence,
                           .contextType = ChatInfo::VOICE,
                           .chatClientId = std::to_string(i),
                           .type = ChatChannel::WORLD});

@@ -10,6 +10,7 @@
 #include "platform/core/digest.h"
 #include "platform/core/scheduler.h"
 #include "support/data_folder.h"
+#include "support/silence.h"
 
 namespace {
 
@@ -43,9 +44,6 @@ struct RecordingAudio final : AudioOut {
   std::vector<std::string> calls;
   bool isPlaying = false;
 };
-
-// A moment of silence, as MP3 in base64.
-const std::string kRecording = "/+MYxAAA" + std::string(88, 'A');
 
 struct AudioManagerTest : testing::Test, Owner {
   AudioManagerTest() {
@@ -132,9 +130,9 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   AudioManager::playSceneMusic();
   audio.takeCalls();
 
-  EXPECT_TRUE(playVoice("0_7-1", kRecording));
+  EXPECT_TRUE(playVoice("0_7-1", kSilence));
   const std::string file = folder / "chat2017112/chat0_7-1.mp3";
-  EXPECT_EQ(Files::readFile(file), base64Decode(kRecording));
+  EXPECT_EQ(Files::readFile(file), base64Decode(kSilence));
   AudioManager::playEffect("Button");
   AudioManager::playWorldMusic();
   EXPECT_THAT(audio.takeCalls(), ElementsAre("pause", file));
@@ -146,7 +144,7 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
   EXPECT_THAT(audio.takeCalls(), ElementsAre("stop 7", "resume"));
 
   EXPECT_TRUE(playVoice("0_7-1", "", 0)) << "the voice message was kept";
-  EXPECT_TRUE(playVoice("b", kRecording));
+  EXPECT_TRUE(playVoice("b", kSilence));
   EXPECT_THAT(endedVoices, ElementsAre("0_7-1", "0_7-1")) << "one plays at a time";
   EXPECT_FALSE(playVoice("unknown", ""));
   EXPECT_THAT(endedVoices, ElementsAre("0_7-1", "0_7-1", "b"));
@@ -154,14 +152,14 @@ TEST_F(AudioManagerTest, allElseIsSilentWhileAVoiceMessagePlays) {
 
 // The id comes from another player, and names the file.
 TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
-  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, kRecording)) << id;
+  for (const char* id : {"/../../evil", "", "a/b", "..", "三"}) EXPECT_FALSE(playVoice(id, kSilence)) << id;
   EXPECT_FALSE(playVoice("a", "no base64!"));
   EXPECT_TRUE(std::filesystem::is_empty(folder / ""));
 }
 
 TEST_F(AudioManagerTest, onlyTheDaysLastVoiceMessagesAreKept) {
   Files::setPublicPath(folder / "sdcard");  // other apps could replace what lies there
-  for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), kRecording);
+  for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), kSilence);
   const std::filesystem::directory_iterator kept(folder / "chat2017112");
   EXPECT_EQ(std::distance(begin(kept), end(kept)), 16);
   EXPECT_TRUE(playVoice("29", ""));

@@ -10,12 +10,11 @@
 #include "modules/social/chat/chat_private_panel.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/touch.h"
+#include "support/silence.h"
 
 namespace {
 
 using testing::ElementsAre;
-
-std::string silentSound() { return "/+MYxAAA" + std::string(88, 'A'); }  // in base64
 
 class ChatScreenTest : public ModuleTest {
  protected:
@@ -128,7 +127,7 @@ TEST_F(ChatScreenTest, aVoiceEndsWhenThePlayerSpeaksOrReadsElsewhere) {
   openLegionChat();
   int ended = 0;
   auto playVoice = [&ended] {
-    EXPECT_TRUE(AudioManager::playRecorderSound("a", silentSound(), 9, handler([&ended] { ++ended; })));
+    EXPECT_TRUE(AudioManager::playRecorderSound("a", kSilence, 9, handler([&ended] { ++ended; })));
   };
 
   playVoice();
@@ -159,7 +158,7 @@ TEST_F(ChatScreenTest, aVoiceIsHeardThoughTheNextHasBegun) {
   RecordingPhone phone(Phone::ANDROID);
   openLegionChat();
   const Vec2 button = placeOfVoiceButton();
-  auto finishSound = [] { onPhoneCall("recorderComplete", silentSound()); };
+  auto finishSound = [] { onPhoneCall("recorderComplete", kSilence); };
   auto secondsOfOwnVoices = [this] {
     std::vector<int> seconds;
     for (const ChatInfo& line : chat_.getLegionChatList())

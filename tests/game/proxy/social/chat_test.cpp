@@ -11,6 +11,7 @@
 #include "game/receive.h"
 #include "game/text_words.h"
 #include "support/data_folder.h"
+#include "support/silence.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
                                  {"time", 1 + i},
                                  {"contextType", ChatInfo::VOICE},
                                  {"chatClientId", std::to_string(i)},
-                                 {"context", "/+MYxAAA" + std::string(88, 'A')}});
+                                 {"context", kSilence}});
   }
   auto receiveVoices = [&] {
     for (const Json& lines : channels) receiveLines(lines);
