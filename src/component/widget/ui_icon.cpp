@@ -94,10 +94,6 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
 
 void UIIcon::updateWithName(const RewardItem& item, Text& name, const IconOptions& options) {
   updateData(item, options);
-  writeName(name);
-}
-
-void UIIcon::writeName(Text& name) const {
   name.setText(look_.name);
   name.setColor(ColorUtils::getColorByQuality(look_.quality));
 }

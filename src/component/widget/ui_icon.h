@@ -17,7 +17,6 @@ class UIIcon : public Owner {
   void updateData(const RewardItem& item, const IconOptions& options = {});
   // Also writes the item's name on a text beside the icon, in the colour of its quality.
   void updateWithName(const RewardItem& item, Text& name, const IconOptions& options = {});
-  void writeName(Text& name) const;
   const RewardItem& item() const { return item_; }
   const IconOptions& options() const { return options_; }
   const ItemLook& look() const { return look_; }

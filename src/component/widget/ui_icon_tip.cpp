@@ -41,10 +41,8 @@ void UIIconTip::update() {
   options.showNum = options.showFrame = true;
   options.effectDelay = 0;
   UIIcon& icon = UIIcon::on(find("iconContainer"));
-  icon.updateData(item_, options);
+  icon.updateWithName(item_, find("nameTxt"), options);
 
-  Text& name = find("nameTxt");
-  icon.writeName(name);
   const std::string count = TextWords::get(Words::amount) + std::to_string(item_.num);
   setText("numTxt", options.tipNum.empty() ? count : options.tipNum);
   const bool hasCount = item_.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count

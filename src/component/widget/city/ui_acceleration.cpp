@@ -67,8 +67,7 @@ void UIAcceleration::showHeader() {
     UIIcon::on(icon_).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));  // 生产加速
-    UIIcon::on(icon_).updateData({GamePowerConfig::SoldierBarrack, order_->typeid_, 1});
-    UIIcon::on(icon_).writeName(nameTxt_);
+    UIIcon::on(icon_).updateWithName({GamePowerConfig::SoldierBarrack, order_->typeid_, 1}, nameTxt_);
     lvTxt_.setVisible(false);
   }
 }

@@ -43,9 +43,7 @@ void UIWatchOrdnance::setSubject(const OrdnanceOpen& open) {
 void UIWatchOrdnance::draw() {
   constexpr float withButtons = 520, withoutButtons = 350;
   const OrdnanceInfo& part = subject_.part;
-  UIIcon& head = UIIcon::on(icon_);
-  head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1}, lookOf(part));
-  head.writeName(find("nameTxt"));
+  UIIcon::on(icon_).updateWithName({GamePowerConfig::Ordnance, part.typeid_, 1}, find("nameTxt"), lookOf(part));
 
   RichLabelLines lines = PartsLines::of(part, PartsLines::REMOULD_FIRST);
   Row arm = ConfigDataManager::find(ConfigData::OrdnancePageConfig, {{"tankType", part.type}});

@@ -44,8 +44,7 @@ ShopOffer ShopOffer::of(Row goods, int bought) {
 
 void ShopRow::show(const ShopOffer& offer) {
   UIIcon& goodsIcon = UIIcon::on(icon);
-  goodsIcon.updateData(offer.goods);
-  goodsIcon.writeName(name);
+  goodsIcon.updateWithName(offer.goods, name);
 
   times.setVisible(offer.most > 0);
   const Color boughtColor = offer.bought < offer.most ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor;

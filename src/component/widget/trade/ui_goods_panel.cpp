@@ -58,8 +58,7 @@ void UIGoodsPanel::showOffer() {
   button_.setText(TextWords::get(isToUse() ? Words::use : Words::buy));
 
   UIIcon& goodsIcon = UIIcon::on(icon_);
-  goodsIcon.updateData(offer_.goods);
-  goodsIcon.writeName(nameTxt_);
+  goodsIcon.updateWithName(offer_.goods, nameTxt_);
   RichLabel::on(infoTxt_).setString(goodsIcon.look().dec);
 
   bool hasCoupons = seller && seller->coupons;

@@ -247,9 +247,9 @@ WinningsShown LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
 void LotteryEquipPanel::revealPrize(Prize& prize, int typeId, float size, float delay) {
   constexpr float halfTurn = 0.15f;
   constexpr int dearQuality = 4;
-  auto& icon = UIIcon::on(prize.icon);
-  icon.updateData({GamePowerConfig::General, typeId, 1}, {.showNum = false, .effectDelay = (delay + halfTurn) * 1000});
-  icon.writeName(prize.name);
+  UIIcon::on(prize.icon)
+      .updateWithName({GamePowerConfig::General, typeId, 1}, prize.name,
+                      {.showNum = false, .effectDelay = (delay + halfTurn) * 1000});
 
   Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
   int attribute = row.num("upproperty");

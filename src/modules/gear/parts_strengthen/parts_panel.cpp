@@ -13,9 +13,8 @@ const OrdnanceInfo& PartsPanel::part() const {
 }
 
 void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, const RichLabelLines& more) {
-  UIIcon& icon = UIIcon::on(partIcon_);
-  icon.updateData({GamePowerConfig::Ordnance, part().typeid_, 1}, lookOf(part()));
-  icon.writeName(find("head/nameTxt"));
+  UIIcon::on(partIcon_).updateWithName({GamePowerConfig::Ordnance, part().typeid_, 1}, find("head/nameTxt"),
+                                       lookOf(part()));
 
   RichLabelLines lines = PartsLines::of(part(), order, next);
   lines.insert(lines.end(), more.begin(), more.end());

@@ -35,9 +35,9 @@ void HeroCompoundPanel::onUpdate() {
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
   int owned = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
-  UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owned}, {.num = {{TextWords::get(290015)}}});  // 将魂
-  icon.writeName(find("nameTxt"));
+  UIIcon::on(find("icon"))
+      .updateWithName({GamePowerConfig::HeroFragment, pieceId_, owned}, find("nameTxt"),
+                      {.num = {{TextWords::get(290015)}}});  // 将魂
   setText("numTxt", std::to_string(owned));
   setText("descTxt", piece.text("desc"));
 
