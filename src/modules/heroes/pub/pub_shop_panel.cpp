@@ -16,8 +16,7 @@ void PubShopPanel::updatePubShopView() {
   setText("points/numTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
   if (!proxy<PubProxy>().getExchanges()) return list_.showWaiting();
 
-  std::vector<Row> allGoods;
-  for (Row goods : ConfigDataManager::table(ConfigData::DrinkChangeConfig)) allGoods.push_back(goods);
+  auto allGoods = ConfigDataManager::filter(ConfigData::DrinkChangeConfig, {});
   std::ranges::stable_sort(allGoods, {}, [](const Row& goods) { return goods.num("order"); });
   fillRows(list_, allGoods, &PubShopPanel::drawGoods);
 }

@@ -220,9 +220,8 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
     setText(path + "/txt", text);
   }
 
-  std::vector<Row> rules;  // the whole table is about this war
-  for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
-  fillRows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
+  // The whole table is about this war.
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::HelpInfoConfig, {}), &EmperorCityHelpPanel::drawRule);
 
   tabs_.add("规则");
   exposeToGuide("pagesBtn", tabs_.add("图解"));

@@ -94,9 +94,7 @@ void CenterRegionPanel::onShowHandler() {
 }
 
 void CenterRegionPanel::refresh() {
-  std::vector<Row> chapters;
-  for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
-  fillRows(list_, chapters, &CenterRegionPanel::drawChapter);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::ChapterConfig, {}), &CenterRegionPanel::drawChapter);
 
   const int open = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
   if (openChapters_ == open) return;
@@ -161,8 +159,7 @@ void TravelPanel::update() {
 
 void TravelPanel::refresh() {
   shownStage_ = proxy<LimitExpProxy>().getStage();
-  std::vector<Row> adventures;
-  for (Row adventure : ConfigDataManager::table(ConfigData::AdventureConfig)) adventures.push_back(adventure);
+  auto adventures = ConfigDataManager::filter(ConfigData::AdventureConfig, {});
   std::ranges::stable_sort(adventures, {}, [](Row adventure) { return adventure.num("level"); });
   fillRows(list_, adventures, &TravelPanel::drawAdventure);
   if (!proxy<LimitExpProxy>().getExinfos()) proxy<LimitExpProxy>().askState();
