@@ -125,7 +125,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   });
 
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
-    WorldTile at{tile.x, tile.y};
+    const WorldTile at = tile.place();
     if (!isNear(at, centre, kReach)) continue;
     if (!isShowable(tile)) {
       logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));

@@ -2,7 +2,6 @@
 
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/building_config.h"
