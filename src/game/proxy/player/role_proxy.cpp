@@ -294,7 +294,7 @@ void RoleProxy::changePendant(int pendantId) { request<CHANGE_PORTRAIT>(PendantR
 
 int RoleProxy::getSexByHeadId() const {
   int gender = ConfigDataManager::find(ConfigData::HeadPortraitConfig, actor_.iconId).num("gender");
-  return gender == 0 ? 1 : gender;  // 0: the table lacks the head
+  return gender == 0 ? MAN : gender;  // 0: the table lacks the head
 }
 
 void RoleProxy::setPrestigeState(int state) {

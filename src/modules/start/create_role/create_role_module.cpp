@@ -8,7 +8,6 @@
 #include "game/given_name.h"
 #include "game/guide_manager.h"
 #include "game/modules/world.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "component/screen/basic_module.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/scene/edit_box.h"
 
 class CreateRolePanel : public BasicPanel {
@@ -27,7 +28,7 @@ class CreateRolePanel : public BasicPanel {
   std::vector<Card> cards_ = findNumbered<Card>("iconPanel", 2);
   EditBox& name_ = find("nameBox");
   Button& dice_ = find("randomBtn");
-  int sex_ = 1;  // 1: a man, 2: a woman; numbered like the cards
+  int sex_ = RoleProxy::MAN;  // also the number of the chosen card
   int rollsLeft_ = 0;
   std::string suggestedName_;
 };

@@ -200,11 +200,11 @@ TEST_F(RoleTest, thePlayerChangesHisNameAndFace) {
   EXPECT_EQ(changed.last.renamed->name, "刘玄德");
   EXPECT_EQ(bag_.getItemNumByType(newName), 0);
 
-  constexpr int womansFace = 202, woman = 2;
+  constexpr int womansFace = 202;
   role_.changeHead(womansFace);
   passTime(0.2);
   EXPECT_EQ(role_.getHeadId(), womansFace);
-  EXPECT_EQ(role_.getSexByHeadId(), woman);
+  EXPECT_EQ(role_.getSexByHeadId(), RoleProxy::WOMAN);
   EXPECT_EQ(role_.getPendantId(), 101);
 }
 
