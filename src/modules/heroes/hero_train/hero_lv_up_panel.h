@@ -33,8 +33,8 @@ class HeroLvUpPanel final : public BasicPanel {
   void preview(int64_t addExp);              // shows what this much more experience would bring
 
   FollowsFinger onSwipe(const TouchEvent& event);
-  void leaf(int direction);  // to the next hero, or with -1 to the one before
   void showArrows();
+  void leaf(int direction);                   // to the next hero, or with -1 to the one before
   int64_t heroBeside(int direction) const;    // the heroDbId of that hero; 0: there is none
   std::vector<int64_t> heroesToLeaf() const;  // their heroDbIds, in the order in which the player leafs through them
 
