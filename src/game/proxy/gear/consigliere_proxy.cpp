@@ -224,8 +224,7 @@ Row ConsigliereProxy::getLvDataOrBase(int typeId, int lv) {
 }
 
 std::vector<Row> ConsigliereProxy::getAllSortConsig() {
-  const Table& kinds = ConfigDataManager::table(ConfigData::CounsellorConfig);
-  std::vector<Row> all(kinds.begin(), kinds.end());
+  auto all = ConfigDataManager::filter(ConfigData::CounsellorConfig, {});
   std::ranges::stable_sort(all, {}, [](const Row& kind) { return kind.num("sort"); });
   return all;
 }

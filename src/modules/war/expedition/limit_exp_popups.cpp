@@ -72,8 +72,7 @@ LimitExpRewardPanel::LimitExpRewardPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void LimitExpRewardPanel::onShowHandler() {
-  const Table& layers = ConfigDataManager::table(ConfigData::XiyuSpConfig);
-  fillRows(find("list"), std::vector<Row>(layers.begin(), layers.end()), &LimitExpRewardPanel::drawLayer);
+  fillRows(find("list"), ConfigDataManager::filter(ConfigData::XiyuSpConfig, {}), &LimitExpRewardPanel::drawLayer);
 }
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
