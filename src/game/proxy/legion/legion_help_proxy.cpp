@@ -112,7 +112,8 @@ void LegionHelpProxy::announceFirstHelper(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);
   if (known && known->helpnum > 0) return;
-  say(8409, call.helpname, BuildingConfig::name(call.buildtype));  // {}帮您加快了{}的建造
+  const bool hasName = bool(BuildingConfig::level(call.buildtype, 1));
+  if (hasName) say(8409, call.helpname, BuildingConfig::name(call.buildtype));  // {}帮您加快了{}的建造
 }
 
 std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {
