@@ -94,7 +94,7 @@ class ExamActivityProxy : public BasicProxy {
     // The column that names a group of rewards, both in the rewards' table and in CurrentRankingConfig.
     const char* groupColumn;
     Event<None> changeEvent;
-    int questionEndCommand;  // sent at the end of a question's time
+    int questionEndCommand;  // asked when a question's time is over, unless the client goes on by itself
   };
   explicit ExamActivityProxy(const Rules& rules);
 
