@@ -61,6 +61,7 @@ PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel
 }
 
 void PersonInfoBuildPanel::onShowHandler() {
+  showAutoBuild();
   if (module().isModuleRunAction()) return;  // the list is long, so it waits until the screen has slid in
   refresh();
 }
