@@ -215,7 +215,8 @@ void LordCityTeamSetPanel::closeIfTargetGone() {
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
   if (!target_ || !defenders || std::ranges::count(*defenders, *target_) > 0) return;
   if (battles.isRequesting()) return;  // the player's own team may have beaten the defender
-  say(Words::changedMeanwhile);        // somebody else has beaten him
+  // Somebody else has beaten him. Over another screen, the words would seem to be about what the player does there.
+  if (module().isInSight()) say(Words::changedMeanwhile);
   hide();
 }
 
