@@ -55,8 +55,8 @@ std::vector<Row> BuildingConfig::inCity() {
   return places;
 }
 
-Row BuildingConfig::place(int type, int index) {
-  return ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"ID", index}, {"type", type}});
+Row BuildingConfig::place(BuildingPos pos) {
+  return ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"ID", pos.index}, {"type", pos.buildingType}});
 }
 
 std::vector<Row> BuildingConfig::slots(int residenceLevel) {

@@ -33,6 +33,13 @@ struct BuildingDefine {
   static constexpr int queuePrice(int owned) { return 98 * (owned - MIN_BUILD_SIZE + 1); }
 };
 
+// What a building is known by.
+struct BuildingPos {
+  int buildingType = 0, index = 0;
+  FIELDS(buildingType, index)
+  auto operator<=>(const BuildingPos&) const = default;
+};
+
 // [attribute, value] and [building type, level], as cells write them.
 struct AttrCell {
   int id = 0;
@@ -56,7 +63,7 @@ class BuildingConfig {
   static std::vector<RewardItem> needs(Row level);
 
   static std::vector<Row> inCity();                   // the places inside the walls
-  static Row place(int type, int index);              // the place of one building inside the walls
+  static Row place(BuildingPos pos);                  // the place of one building inside the walls
   static std::vector<Row> slots(int residenceLevel);  // the field slots that are open at this level
 
   // A building that produces:

@@ -57,7 +57,7 @@ UntilRestart<State> state;
 
 std::vector<ProductionInfo> barracksOrders() {
   constexpr int first = 2;  // its place in the city
-  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, first);
+  auto building = proxy<BuildingProxy>().getBuildingInfo({BuildingTypeConfig::BARRACK, first});
   return building ? building->productionInfos : std::vector<ProductionInfo>();
 }
 

@@ -103,16 +103,16 @@ bool ModuleJumpManager::openTarget(const std::string& target, const std::string&
 
   std::string panel = panelName;
   if (destination->building) {
-    auto [type, index] = *destination->building;
-    const bool isWithinWalls = !BuildingConfig::isField(type);  // buildings in the fields are never locked
-    if (isWithinWalls && !city.isBuildingOpenOrSay(type, index)) return false;
-    data = *destination->building;
+    const BuildingPos building = *destination->building;
+    const bool isWithinWalls = !BuildingConfig::isField(building.buildingType);  // fields are never locked
+    if (isWithinWalls && !city.isBuildingOpenOrSay(building)) return false;
+    data = building;
     // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it:
     // `reaches` in the module `jumpmodule`. The city has the building, perhaps at level 0: otherwise there would be no
     // `destination`.
-    const Row place = BuildingConfig::place(type, index);
+    const Row place = BuildingConfig::place(building);
     bool hasBuildPage = place.text("jumpmodule").starts_with(destination->moduleName);
-    if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
+    if (hasBuildPage && city.getBuildingInfo(building)->level == 0) panel = place.text("reaches");
   }
 
   const ModuleConfig& config = getModuleConfig(destination->moduleName);

@@ -45,8 +45,8 @@ TEST(BuildingConfig, needsNameLevelsFirst) {
 
 TEST(BuildingConfig, placesOpenWithTheResidence) {
   EXPECT_EQ(BuildingConfig::inCity().size(), 19u);
-  EXPECT_EQ(BuildingConfig::place(Types::BARRACK, 3).num("condition"), 22);
-  EXPECT_FALSE(BuildingConfig::place(Types::BARRACK, 4));
+  EXPECT_EQ(BuildingConfig::place({Types::BARRACK, 3}).num("condition"), 22);
+  EXPECT_FALSE(BuildingConfig::place({Types::BARRACK, 4}));
 
   auto openSlots = [](int residenceLevel) {
     std::vector<int> slots;

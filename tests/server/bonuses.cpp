@@ -83,8 +83,7 @@ void addRank(Bonuses& sum, const Player& player) {
 // The institute's ranks let every post hold more men.
 void addInstitute(Bonuses& sum, Player& player) {
   constexpr int menAtPost = 46;  // what ranks write for POWER_command
-  auto [building, index] = MilitaryProxy::building;
-  if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
+  if (player.attr(Power::POWER_level) < BuildingConfig::place(MilitaryProxy::building).num("condition")) return;
   for (const Json& arm : player.part(STUDIED_ARMS)) {
     auto gains = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]));
     sum[Power::POWER_command] += int64_t(gains[menAtPost]);

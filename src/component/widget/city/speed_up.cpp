@@ -10,10 +10,10 @@
 
 SpeedUpWay nextSpeedUp(BuildingPos pos) {
   const auto& role = proxy<RoleProxy>();
-  int left = proxy<BuildingProxy>().getBuildingUpReTime(pos.buildingType, pos.index);
+  int left = proxy<BuildingProxy>().getBuildingUpReTime(pos);
   if (left <= role.getFreeTime()) return SpeedUpWay::FREE;
   // Despite its name, isBuildingHelped() is true as long as nobody has been asked.
-  bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos.index, pos.buildingType);
+  bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos);
   return canAsk ? SpeedUpWay::LEGION_HELP : SpeedUpWay::PAID;
 }
 

@@ -38,7 +38,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   level_ = building->level;
 
   const auto& city = proxy<BuildingProxy>();
-  wholeTime_ = order ? city.getBuildingProductionTime(type, pos_.index, order->typeid_, order->num)
+  wholeTime_ = order ? city.getBuildingProductionTime(pos_, order->typeid_, order->num)
                      : city.getBuildingUpLevelTime(type, level_);
 
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
@@ -76,8 +76,7 @@ void UIAcceleration::showHeader() {
 
 int UIAcceleration::secondsLeft() const {
   const auto& city = proxy<BuildingProxy>();
-  return order_ ? city.getBuildingProLineReTime(pos_.index, order_->order)
-                : city.getBuildingUpReTime(pos_.buildingType, pos_.index);
+  return order_ ? city.getBuildingProLineReTime(pos_, order_->order) : city.getBuildingUpReTime(pos_);
 }
 
 int UIAcceleration::secondsToPay() const {

@@ -270,9 +270,7 @@ std::optional<Offer> UIBuilding::pullDownOffer(const Step& step) {
 
 // ---- speed up
 
-int UIBuilding::secondsLeft() const {
-  return proxy<BuildingProxy>().getBuildingUpReTime(pos_.buildingType, pos_.index);
-}
+int UIBuilding::secondsLeft() const { return proxy<BuildingProxy>().getBuildingUpReTime(pos_); }
 
 void UIBuilding::onSpeedUp(const Step& step) {
   if (!speedUpFree(step.at)) openSpeedUp();

@@ -27,7 +27,7 @@ void UIBuildingTip::showScience(int type) {
 
 void UIBuildingTip::drawBuilding() {
   const int type = building_.buildingType;
-  const Building built = proxy<BuildingProxy>().getBuildingInfo(type, building_.index);
+  const Building built = proxy<BuildingProxy>().getBuildingInfo(building_);
   const int level = built ? built->level : 0;
   const int shownLevel = std::max(level, 1);
   Row next = BuildingConfig::level(type, level);  // says what it takes to leave this level
@@ -45,7 +45,7 @@ void UIBuildingTip::drawScience() {
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
   const auto& city = proxy<BuildingProxy>();
   int academy = city.getBuildingMaxLvByType(BuildingTypeConfig::SCIENCE).index;
-  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, science_, 1);  // for one level
+  int time = city.getBuildingProductionTime({BuildingTypeConfig::SCIENCE, academy}, science_, 1);  // for one level
 
   fill(std::string(science.text("name")), level, time, {{std::string(science.text("desc"))}},
        Requirement::ofScience(next));

@@ -21,10 +21,9 @@ OfferKey keyOf(const RunningOrder& order) { return {order.at.buildingType, order
 }  // namespace
 
 std::optional<Offer> cancelUpgradeOffer(const RunningUpgrade& upgrade) {
-  auto [type, index] = upgrade.at;
-  Building building = proxy<BuildingProxy>().getBuildingInfo(type, index);
+  Building building = proxy<BuildingProxy>().getBuildingInfo(upgrade.at);
   if (!building || building->level != upgrade.level || building->levelTime <= 0) return {};
-  return Offer{.key = {type, index, upgrade.level},
+  return Offer{.key = {upgrade.at.buildingType, upgrade.at.index, upgrade.level},
                .content = TextWords::get(808),  // 取消后只返还部分资源，确定取消吗？
                .onYes = handler([at = upgrade.at] { proxy<BuildingProxy>().cancelUpgrade(at); })};
 }
@@ -44,8 +43,7 @@ std::optional<Offer> speedUpForGoldOffer(const RunningOrder& order) {
   if (!now || now->state != ProductionInfo::RUNNING) return {};
 
   int number = order.info.order;
-  // Of the buildings that produce no two have the same index, so the time is found without their type.
-  int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
+  int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at, number));
 
   return Offer{.key = keyOf(order),
                .gold = price,

@@ -36,7 +36,7 @@ SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool isHeld) con
 
   std::vector<ArmyWorth::Bonus> bonuses{proxy<PartsProxy>().getSoldierTypePowerMap(arm)};
   if (isHeld) bonuses.push_back(proxy<TalentProxy>().getSoldierPowerMap(typeId));
-  if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building.buildingType, MilitaryProxy::building.index))
+  if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building))
     bonuses.push_back(proxy<MilitaryProxy>().getCurAttriTable(arm));
 
   return ArmyWorth::powersOf(kind, roleAttr, bonuses,

@@ -61,11 +61,12 @@ std::string needText(const char* firstDigits, int type, int level) {
 
 // ---- time
 
-BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, int index, int productId) const {
+BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(BuildingPos pos, int productId) const {
   const auto& role = proxy<RoleProxy>();
+  const int type = pos.buildingType;
   int64_t rate = 0;
   if (int attribute = BuildingConfig::speedAttribute(type)) rate = role.getRoleAttrValue(attribute);
-  Building info = getBuildingInfo(type, index);
+  Building info = getBuildingInfo(pos);
   if (info) rate += BuildingConfig::level(type, info->level).num("producteffect", 0);
 
   int usualTime = 0;  // s
@@ -83,13 +84,13 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(int type, i
   return {percent, int(TimeUtils::getTimeBySpeedRate(usualTime, percent))};
 }
 
-int BuildingProxy::getBuildingProductionTime(int type, int index, int productId, int num) const {
-  int64_t units = type == Types::SCIENCE ? 1 : std::max(0, num);  // research is always by one level
-  return int(std::min(kLongestTime, getProductionSpeedRate(type, index, productId).unitTime * units));
+int BuildingProxy::getBuildingProductionTime(BuildingPos pos, int productId, int num) const {
+  int64_t units = pos.buildingType == Types::SCIENCE ? 1 : std::max(0, num);  // research is always by one level
+  return int(std::min(kLongestTime, getProductionSpeedRate(pos, productId).unitTime * units));
 }
 
-int BuildingProxy::getBuildingProLineReTime(int index, int order) const {
-  return int(getRemainTime(orderKey(index, order)));
+int BuildingProxy::getBuildingProLineReTime(BuildingPos pos, int order) const {
+  return int(getRemainTime(orderKey(pos.index, order)));
 }
 
 // ---- orders
@@ -98,8 +99,8 @@ int BuildingProxy::getBuildingProductionQueue() const {
   return proxy<VipProxy>().getVipNum(VipDefine::VIP_WAITQUEUE) + BuildingDefine::MIN_WAITQUEUE;
 }
 
-int BuildingProxy::isBuildingCanProduction(int type, int index) const {
-  Building info = getBuildingInfo(type, index);
+int BuildingProxy::isBuildingCanProduction(BuildingPos pos) const {
+  Building info = getBuildingInfo(pos);
   const bool isFull = info && int(info->productionInfos.size()) >= getBuildingProductionQueue();
   return isFull ? ErrorCodeDefine::M100006_4 : 0;
 }
@@ -128,7 +129,7 @@ void BuildingProxy::setOrderTimeLeft(const BuildingInfo& building, int order, in
 }
 
 void BuildingProxy::startOrder(const BuildingInfo& building, const ProductionInfo& order) {
-  int seconds = getBuildingProductionTime(building.buildingType, building.index, order.typeid_, order.num);
+  int seconds = getBuildingProductionTime(building.pos(), order.typeid_, order.num);
   setOrderTimeLeft(building, order.order, stillLeft(seconds));
 }
 
@@ -198,17 +199,17 @@ void BuildingProxy::listenToProduction() {
 
 // ---- what can be made
 
-BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int index, Row product) const {
+BuildingProxy::Condition BuildingProxy::getProductConditionResult(BuildingPos pos, Row product) const {
   if (!product) return {};
   const std::vector<int>& need = product.cells<int>("Lvneed");
   if (need.size() != 2) return {true};
   const int neededType = need[0];
   const int neededLevel = need[1];
 
-  Building info = getBuildingInfo(type, index);
+  Building info = getBuildingInfo(pos);
   int level = info ? info->level : 0;
   // For the drill ground, the level of the barracks decides.
-  if (type == Types::REFORM) level = getBuildingMaxLvByType(neededType).level;
+  if (pos.buildingType == Types::REFORM) level = getBuildingMaxLvByType(neededType).level;
   int neededRoleLevel = product.num("commanderLv");
   int64_t roleLevel = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   if (neededLevel <= level && neededRoleLevel <= roleLevel) return {true};
@@ -220,8 +221,8 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
 
 std::vector<int> BuildingProxy::getCanProductIdList(int type) const {
   std::vector<int> ids;
-  int index = getBuildingMaxLvByType(type).index;
+  const BuildingPos highest{type, getBuildingMaxLvByType(type).index};
   for (Row product : BuildingConfig::products(type))
-    if (getProductConditionResult(type, index, product).isMet) ids.push_back(product.num("ID"));
+    if (getProductConditionResult(highest, product).isMet) ids.push_back(product.num("ID"));
   return ids;
 }

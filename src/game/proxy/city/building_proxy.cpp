@@ -134,7 +134,7 @@ void BuildingProxy::openSlots() {
 
 // Changes what stands at a place, its level, and the time that its upgrade takes; 0: none runs.
 void BuildingProxy::changeBuilding(const Record& record, int type, int level, int upgradeSeconds) {
-  if (upgradeSeconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
+  if (upgradeSeconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->pos());
   removeRemainTime(upgradeKey(record->pos()));
   records_.erase(record->pos());
 
@@ -174,8 +174,6 @@ void BuildingProxy::updateBuilding(const Record& record) {
   if (level > 0) MsgCenter::sendNotification(AppEvent::BUILDING_LEVEL_UP, info);
 }
 
-Building BuildingProxy::getBuildingInfo(int type, int index) const { return recordAt({type, index}); }
-
 std::vector<Building> BuildingProxy::getOneTypeBuildingInfo(int type) const {
   std::vector<Building> all;
   auto entry = records_.lower_bound({type, INT_MIN});
@@ -209,9 +207,7 @@ int BuildingProxy::getBuildingUpLevelTime(int type, int level) const {
   return timeInRange(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
 }
 
-int BuildingProxy::getBuildingUpReTime(int type, int index) const {
-  return int(getRemainTime(upgradeKey({type, index})));
-}
+int BuildingProxy::getBuildingUpReTime(BuildingPos pos) const { return int(getRemainTime(upgradeKey(pos))); }
 
 int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
   // Despite its name, the attribute tells how many percent of the price are left to pay.
@@ -225,7 +221,7 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
   for (const auto& [pos, record] : records_) {
     if (record->levelTime == 0) continue;
     ++upgrades.running;
-    int left = getBuildingUpReTime(pos.buildingType, pos.index);
+    int left = getBuildingUpReTime(pos);
     if (left < shortest) {
       shortest = left;
       upgrades.next = pos;

@@ -1,7 +1,7 @@
 // The home city: every building inside the walls and every field slot outside them, their upgrades and what they
 // produce.
 //
-//   auto barrack = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, 2);
+//   auto barrack = proxy<BuildingProxy>().getBuildingInfo({BuildingTypeConfig::BARRACK, 2});
 //   if (barrack && barrack->levelTime > 0) ...
 //
 // A building is known by its type and its index: the place inside the walls or the field slot (game/building_config.h).
@@ -25,11 +25,6 @@ struct ProductionInfo {
   int order = 0;       // the order's number in the building
   FIELDS(typeid_, num, state, remainTime, order)
   bool operator==(const ProductionInfo& o) const { return order == o.order && typeid_ == o.typeid_ && num == o.num; }
-};
-struct BuildingPos {
-  int buildingType = 0, index = 0;
-  FIELDS(buildingType, index)
-  auto operator<=>(const BuildingPos&) const = default;
 };
 struct BuildingInfo {
   int buildingType = 0, index = 0;
@@ -84,8 +79,7 @@ class BuildingProxy final : public BasicProxy {
 
   // The city. Null where nothing stands; an empty field slot is a building of type 0, a place inside the walls that is
   // not built on yet one of level 0.
-  Building getBuildingInfo(int type, int index) const;
-  Building getBuildingInfo(BuildingPos at) const { return getBuildingInfo(at.buildingType, at.index); }
+  Building getBuildingInfo(BuildingPos pos) const { return recordAt(pos); }
   std::vector<Building> getOneTypeBuildingInfo(int type) const;
   std::vector<Building> getAllOutdoorBuilding() const;
   std::vector<Building> getBlankInfo() const;  // the empty field slots
@@ -107,7 +101,7 @@ class BuildingProxy final : public BasicProxy {
   bool speedUpUpgrade(BuildingPos pos, SpeedUp means);
   bool askLegionForHelp(BuildingPos pos) { return request<ASK_LEGION_FOR_HELP>(pos); }
   bool demolish(int fieldIndex);
-  int getBuildingUpReTime(int type, int index) const;     // seconds left of its upgrade
+  int getBuildingUpReTime(BuildingPos pos) const;         // seconds left of its upgrade
   int getBuildingUpLevelTime(int type, int level) const;  // seconds from that level to the next
   int64_t getNeedNumberByDiscount(int64_t amount) const;  // what the player pays of a resource price
   struct Upgrades {
@@ -140,30 +134,30 @@ class BuildingProxy final : public BasicProxy {
   void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model
 
   // Production.
-  int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
-  bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos.buildingType, pos.index) != 0; }
+  int isBuildingCanProduction(BuildingPos pos) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
+  bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos) != 0; }
   int getBuildingProductionQueue() const;  // how many orders a building takes, with the one that runs
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo
   bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp means);
-  int getBuildingProLineReTime(int index, int order) const;  // seconds left; no two producing buildings share an index
+  int getBuildingProLineReTime(BuildingPos pos, int order) const;  // seconds left of the order
   struct ProductionSpeed {
     int rate = 0;      // percent by which production is faster
     int unitTime = 0;  // seconds for one; 0 without a product
   };
-  ProductionSpeed getProductionSpeedRate(int type, int index, int productId = 0) const;
-  int getBuildingProductionTime(int type, int index, int productId, int num) const;
+  ProductionSpeed getProductionSpeedRate(BuildingPos pos, int productId = 0) const;
+  int getBuildingProductionTime(BuildingPos pos, int productId, int num) const;
   struct Condition {
     bool isMet = false;
     std::string text = {};  // what is missing
   };
-  Condition getProductConditionResult(int type, int index, Row product) const;
+  Condition getProductConditionResult(BuildingPos pos, Row product) const;
   std::vector<int> getCanProductIdList(int type) const;
 
   // What is open, and which screen belongs to which building.
-  bool isBuildingOpen(int type, int index) const;
-  bool isBuildingOpenOrSay(int type, int index) const;
+  bool isBuildingOpen(BuildingPos pos) const;
+  bool isBuildingOpenOrSay(BuildingPos pos) const;
   struct Target {
     std::string moduleName;
     std::optional<BuildingPos> building = {};  // none belongs to the module

@@ -55,22 +55,22 @@ constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 
 // ---- what is open
 
-bool BuildingProxy::isBuildingOpen(int type, int index) const {
-  Row place = BuildingConfig::place(type, index);
-  if (!place) logger::error("no place {} for a building of type {}", index, type);
+bool BuildingProxy::isBuildingOpen(BuildingPos pos) const {
+  Row place = BuildingConfig::place(pos);
+  if (!place) logger::error("no place {} for a building of type {}", pos.index, pos.buildingType);
   int opensBy = place.num("opentype");
   int64_t level = opensBy == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   return place && opensBy != kNothing && level >= place.num("condition");
 }
 
-bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
-  if (isBuildingOpen(type, index)) return true;
-  Row place = BuildingConfig::place(type, index);
+bool BuildingProxy::isBuildingOpenOrSay(BuildingPos pos) const {
+  if (isBuildingOpen(pos)) return true;
+  Row place = BuildingConfig::place(pos);
   int needed = place.num("condition");
   int opensBy = place.num("opentype");
   if (opensBy == kCommandLevel) say(830, needed, place.text("name"));  // 官邸达到{}级开放这座{}
   // 主公达到{}级可加入{} / 主公达到{}级开放{}
-  if (opensBy == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
+  if (opensBy == kRoleLevel) say(pos.buildingType == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
 
@@ -102,7 +102,7 @@ std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(c
 
 bool BuildingProxy::getBuildOpenByModuleName(const std::string& moduleName) const {
   auto target = getBuildConfigByModuleName(moduleName);
-  return target && target->building && isBuildingOpen(target->building->buildingType, target->building->index);
+  return target && target->building && isBuildingOpen(*target->building);
 }
 
 std::vector<Building> BuildingProxy::getBlankInfo() const { return getOneTypeBuildingInfo(Types::EMPTY); }
@@ -119,7 +119,7 @@ bool BuildingProxy::demolish(int fieldIndex) {
 // quickest.
 std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
   auto rankOf = [this](const BuildingInfo& info) {
-    if (info.levelTime > 0) return std::tuple(0, getBuildingUpReTime(info.buildingType, info.index), 0);
+    if (info.levelTime > 0) return std::tuple(0, getBuildingUpReTime(info.pos()), 0);
     return std::tuple(1, info.level, getBuildingUpLevelTime(info.buildingType, info.level));
   };
   // Each rank is worked out once: a second may end during the sorting and change what is left of the upgrades.
@@ -290,9 +290,10 @@ void BuildingProxy::listenToRules() {
   });
 
   onGranted<ASK_LEGION_FOR_HELP>([this](const HelpAnswer& answer) {
-    proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
+    const BuildingPos pos{answer.buildingType, answer.index};
+    proxy<LegionHelpProxy>().addHelpInfos(pos);
     say(8406);  // 已向同盟成员求助
     // The event of this update redraws the building's help button.
-    if (Record helped = recordAt({answer.buildingType, answer.index})) updateBuilding(helped);
+    if (Record helped = recordAt(pos)) updateBuilding(helped);
   });
 }

@@ -3,7 +3,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/timer_manager.h"
-#include "game/building_config.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/say.h"
 #include "platform/core/clock.h"
@@ -55,19 +54,14 @@ LegionHelpProxy::LegionHelpProxy() {
 }
 
 void LegionHelpProxy::initSyncData(const Message& snapshot) {
-  struct HelpedBuilding {
-    int index = 0, buildingType = 0;
-    FIELDS(index, buildingType)
-  };
   struct HelpSnapshot {
-    std::vector<HelpedBuilding> helpInfos;
+    std::vector<BuildingPos> helpInfos;
     std::vector<LegionHelpInfo> allhelpinfos;
     FIELDS(helpInfos, allhelpinfos)
   };
 
   auto login = fromSnapshot<HelpSnapshot>(snapshot);
-  askedBuildings_.clear();
-  for (const HelpedBuilding& building : login.helpInfos) addHelpInfos(building.index, building.buildingType);
+  askedBuildings_ = {login.helpInfos.begin(), login.helpInfos.end()};
 
   calls_.reset();
   helped_.clear();

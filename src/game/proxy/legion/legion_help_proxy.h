@@ -2,6 +2,7 @@
 #pragma once
 #include <set>
 
+#include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"
 
 struct LegionHelpInfo {
@@ -30,9 +31,9 @@ class LegionHelpProxy final : public BasicProxy {
 
   // For the player's own buildings. Despite its name, isBuildingHelped() is true while help with the upgrade can still
   // be asked for, which is possible once.
-  bool isBuildingHelped(int index, int buildingType) const { return !askedBuildings_.contains({buildingType, index}); }
-  void addHelpInfos(int index, int buildingType) { askedBuildings_.emplace(buildingType, index); }
-  void deleteHelpInfos(int index, int buildingType) { askedBuildings_.erase({buildingType, index}); }
+  bool isBuildingHelped(BuildingPos pos) const { return !askedBuildings_.contains(pos); }
+  void addHelpInfos(BuildingPos pos) { askedBuildings_.insert(pos); }
+  void deleteHelpInfos(BuildingPos pos) { askedBuildings_.erase(pos); }
 
   // The calls of the whole legion.
   void askCalls() const { query<GET_CALLS>(); }
@@ -57,7 +58,7 @@ class LegionHelpProxy final : public BasicProxy {
   struct SentHelp;
   bool helpWithCalls(Scope scope, const std::vector<Id>& calls);
 
-  std::set<std::pair<int, int>> askedBuildings_;  // type and index of the buildings that the player has asked help for
+  std::set<BuildingPos> askedBuildings_;  // for whose upgrade the player has asked for help
   std::optional<std::vector<LegionHelpInfo>> calls_;
   // Calls that the player has helped with. A list that is still on its way doesn't bring them back.
   std::set<Id> helped_;

@@ -27,7 +27,7 @@ constexpr int kFightSciences[] = {2, 3, 5, 6, 8, 9, 11, 12};  // attack and life
 
 Building academy() {
   constexpr int index = 12;
-  return proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::SCIENCE, index);
+  return proxy<BuildingProxy>().getBuildingInfo({BuildingTypeConfig::SCIENCE, index});
 }
 
 double averageScience() {

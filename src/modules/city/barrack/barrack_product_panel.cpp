@@ -59,8 +59,7 @@ void BarrackProductPanel::onCountChanged(int count) {
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
 
   BuildingPos pos = module<ProductionModule>().pos();
-  int seconds =
-      proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
+  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(pos, product_.num("ID"), count_);
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   fillRows(needList_, unitPrice_, &BarrackProductPanel::drawCost);
 }

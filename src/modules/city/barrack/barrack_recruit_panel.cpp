@@ -99,9 +99,8 @@ std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::choiceForTask(Ro
 }
 
 BuildingProxy::Condition BarrackRecruitPanel::conditionFor(int product) const {
-  const int type = building_->buildingType;
-  return proxy<BuildingProxy>().getProductConditionResult(type, building_->index,
-                                                          BuildingConfig::products(type).find(product));
+  return proxy<BuildingProxy>().getProductConditionResult(
+      building_->pos(), BuildingConfig::products(building_->buildingType).find(product));
 }
 
 // ---- the choice
@@ -180,8 +179,7 @@ void BarrackRecruitPanel::onCountChanged(int count) {
   offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrderOffer, Order{choice_.soldierId(), count_});
   showCosts();
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
-  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
-                                                                 choice_.soldierId(), count_);
+  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->pos(), choice_.soldierId(), count_);
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 }
 
@@ -255,7 +253,7 @@ void BarrackRecruitPanel::drawProduct(ProductRow& row, const Row& product) {
 
   for (Node* widget : std::initializer_list<Node*>{&row.clock, &row.time, &row.makeBtn}) widget->setVisible(isMet);
   row.missing.setText(isMet ? "" : missing);
-  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index, id, 1);
+  int seconds = proxy<BuildingProxy>().getBuildingProductionTime(building_->pos(), id, 1);
   row.time.setText(TimeUtils::getStandardFormatTimeString6(seconds));
 
   onTap(row.makeBtn, &BarrackRecruitPanel::onProduct, product);

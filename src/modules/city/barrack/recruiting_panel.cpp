@@ -66,11 +66,8 @@ void RecruitingPanel::drawOrder(OrderRow& row, const ProductionInfo& info, int i
 void RecruitingPanel::drawRunningTime(OrderRow& row) {
   if (row.info.state != ProductionInfo::RUNNING) return;
   const auto& city = proxy<BuildingProxy>();
-  const int type = building_->buildingType;
-  const int index = building_->index;
-
-  int totalSeconds = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
-  int secondsLeft = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
+  int totalSeconds = city.getBuildingProductionTime(building_->pos(), row.info.typeid_, row.info.num);
+  int secondsLeft = city.getBuildingProLineReTime(building_->pos(), row.info.order);
   row.time.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
   row.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
 }

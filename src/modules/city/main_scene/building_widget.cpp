@@ -95,8 +95,8 @@ void BuildingWidget::show(const BuildingInfo& info) {
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
 
-  Row place = BuildingConfig::place(type, info.index);
-  bool isUnlocked = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
+  Row place = BuildingConfig::place(pos_);
+  bool isUnlocked = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(pos_);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
   const bool isNameless = type == Types::EMPTY || place.num("openfn", 0) == 1;  // openfn 1: can't be opened
   hasName_ = !isNameless && (isLandmark(type) || (info.level > 0 && isUnlocked));
@@ -156,7 +156,7 @@ void BuildingWidget::Ring::hide() {
 
 void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   const auto& city = proxy<BuildingProxy>();
-  int secondsLeft = city.getBuildingUpReTime(info.buildingType, info.index);
+  int secondsLeft = city.getBuildingUpReTime(info.pos());
   speedUpWay_ = SpeedUpWay::PAID;
   const bool hasRing = info.buildingType != Types::LEGIONHALL;  // the only building without one
   if (secondsLeft == 0 || !hasRing) return upgrade_.hide();
@@ -190,10 +190,8 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
   if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
 
   const auto& city = proxy<BuildingProxy>();
-  // An order is found by the index alone: no two producing buildings share one.
-  const int totalSeconds =
-      city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num);
-  production_.show(totalSeconds, city.getBuildingProLineReTime(info.index, running->order));
+  const int totalSeconds = city.getBuildingProductionTime(info.pos(), running->typeid_, running->num);
+  production_.show(totalSeconds, city.getBuildingProLineReTime(info.pos(), running->order));
   if (int icon = iconOf(info.buildingType, *running)) {
     UIIcon::on(production_.icon)
         .updateData({GamePowerConfig::Product, icon, 1}, {.showNum = false, .showFrame = false, .isTouchable = false});
@@ -206,7 +204,7 @@ void BuildingWidget::updateMark() {
   tip_.setVisible(isSomethingWaitingIn(pos_.buildingType));
   if (!tip_.isVisible() || !tip_.children().empty()) return;
 
-  const auto& xy = BuildingConfig::place(pos_.buildingType, pos_.index).cells<int>("tipsIconXY");
+  const auto& xy = BuildingConfig::place(pos_).cells<int>("tipsIconXY");
   if (xy.size() == 2) tip_.setPosition(float(xy[0]), float(xy[1]));
   Effects::play("rgb-gantanhao", tip_);
 }

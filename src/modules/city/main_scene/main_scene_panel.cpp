@@ -42,7 +42,7 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
 void MainScenePanel::onShowHandler() {
   auto& city = proxy<BuildingProxy>();
   for (Row row : BuildingConfig::inCity())
-    if (Building info = city.getBuildingInfo(int(row.num("type")), int(row.num("ID")))) updateBuildingInfo(*info);
+    if (Building info = city.getBuildingInfo({row.num("type"), row.num("ID")})) updateBuildingInfo(*info);
   for (const Building& info : city.getAllOutdoorBuilding()) updateBuildingInfo(*info);
   soldiers_.update();
   setAnimated(module().isInSight());
@@ -74,7 +74,7 @@ BuildingWidget* MainScenePanel::getOrMakeWidget(const BuildingInfo& info) {
   exposeToGuide(name, widget->getImage());
 
   // `openfn` is 1 for what can't be opened.
-  bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
+  bool isScenery = !isField && BuildingConfig::place(info.pos()).num("openfn") == 1;
   if (isScenery) return widget;
   for (Node* part : {&widget->getImage(), &widget->getNamePlate()})
     map_.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuildingTapped, widget));
@@ -146,8 +146,7 @@ int MainScenePanel::getOneOfAllLand2() const {
 // ---- taps
 
 bool MainScenePanel::isOpenOrSay(BuildingPos pos) const {
-  return BuildingConfig::isField(pos.buildingType) ||
-         proxy<BuildingProxy>().isBuildingOpenOrSay(pos.buildingType, pos.index);
+  return BuildingConfig::isField(pos.buildingType) || proxy<BuildingProxy>().isBuildingOpenOrSay(pos);
 }
 
 // The residence, the warehouses and the fields are worked on the city's own panels, all others on screens of their own.
@@ -162,7 +161,7 @@ void MainScenePanel::onBuildingTapped(BuildingWidget* building) {
       pos.buildingType == Types::WAREHOUSE)
     return city.show<BuildingUpPanel>(pos);
 
-  std::string name(BuildingConfig::place(pos.buildingType, pos.index).text("moduleName"));
+  std::string name(BuildingConfig::place(pos).text("moduleName"));
   if (pos.buildingType == Types::LEGIONHALL) {
     if (proxy<RoleProxy>().hasLegion()) {
       say(3024);  // 欢迎回到同盟
@@ -177,7 +176,7 @@ void MainScenePanel::onProductTapped(BuildingWidget* building) {
   BuildingPos pos = building->getPos();
   if (!isOpenOrSay(pos)) return;
 
-  Row place = BuildingConfig::place(pos.buildingType, pos.index);
+  Row place = BuildingConfig::place(pos);
   GameUi::current().openModule({.moduleName = std::string(place.text("moduleName")),
                                 .extraMsg = {std::string(place.text("productPanel")), pos}});
 }

@@ -56,8 +56,7 @@ std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() cons
 
 int ScienceResearchPanel::researchSeconds(const Science& science) const {
   constexpr int levels = 1;
-  return proxy<BuildingProxy>().getBuildingProductionTime(academy_->buildingType, academy_->index, science.type,
-                                                          levels);
+  return proxy<BuildingProxy>().getBuildingProductionTime(academy_->pos(), science.type, levels);
 }
 
 void ScienceResearchPanel::drawScience(ScienceRow& row, const Science& science, int index) {
@@ -98,7 +97,7 @@ void ScienceResearchPanel::drawProgress(ScienceRow& row) {
 
   bool isRunning = order->state == ProductionInfo::RUNNING;
   int totalSeconds = researchSeconds(row.science);
-  int secondsLeft = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->index, order->order);
+  int secondsLeft = proxy<BuildingProxy>().getBuildingProLineReTime(academy_->pos(), order->order);
   row.timeLeft.setText(isRunning ? TimeUtils::getStandardFormatTimeString6(secondsLeft)
                                  : TextWords::get(8309));  // 等待中
   row.bar.setProgress(isRunning ? totalSeconds - secondsLeft : 0, totalSeconds);

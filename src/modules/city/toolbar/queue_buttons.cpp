@@ -23,12 +23,10 @@ std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
 }
 
-// The seconds that an order or an upgrade still takes. An order is found by the index alone: no two producing buildings
-// share one.
+// The seconds that an order or an upgrade still takes.
 int secondsLeft(BuildingPos pos, int order) {
   auto& city = proxy<BuildingProxy>();
-  if (order == kUpgrade) return city.getBuildingUpReTime(pos.buildingType, pos.index);
-  return city.getBuildingProLineReTime(pos.index, order);
+  return order == kUpgrade ? city.getBuildingUpReTime(pos) : city.getBuildingProLineReTime(pos, order);
 }
 
 }  // namespace
@@ -68,13 +66,12 @@ void QueueButtons::drawProductionQueue(Queue& queue, int type, bool isComplete) 
   for (const Building& building : proxy<BuildingProxy>().getOneTypeBuildingInfo(type)) {
     if (building->level <= 0) continue;
 
-    const BuildingPos pos{type, building->index};
     bool isBusy = false;
     for (const ProductionInfo& order : building->productionInfos) {
       if (order.state != ProductionInfo::RUNNING) continue;
       isBusy = true;
-      int seconds = secondsLeft(pos, order.order);
-      if (!queue.next || seconds <= queue.next->seconds) queue.next = {seconds, pos, order.order};
+      int seconds = secondsLeft(building->pos(), order.order);
+      if (!queue.next || seconds <= queue.next->seconds) queue.next = {seconds, building->pos(), order.order};
     }
 
     ++built;
@@ -174,7 +171,7 @@ void QueueButtons::onBuilding() { ModuleJumpManager::jump("PersonInfoModule", "P
 void QueueButtons::onBarrack() {
   if (!barrack_.isBuilt) return;
   auto rank = [](int index) {
-    Building barracks = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, index);
+    Building barracks = proxy<BuildingProxy>().getBuildingInfo({BuildingTypeConfig::BARRACK, index});
     if (!barracks || barracks->level <= 0) return std::pair{INT_MIN, 0};
     return std::pair{-int(barracks->productionInfos.size()), barracks->level};
   };

@@ -43,8 +43,8 @@ void LegionGiftPanel::refresh() {
 }
 
 void LegionGiftPanel::openLegionApply(const std::string& page) {
-  constexpr int hallPlace = 14;  // where the legion's hall stands in the city
-  if (!proxy<BuildingProxy>().isBuildingOpenOrSay(BuildingTypeConfig::LEGIONHALL, hallPlace)) return;
+  constexpr BuildingPos hall{BuildingTypeConfig::LEGIONHALL, 14};
+  if (!proxy<BuildingProxy>().isBuildingOpenOrSay(hall)) return;
   module().hideSelf();
   ModuleJumpManager::jump(Modules::LegionApplyModule, page);
 }

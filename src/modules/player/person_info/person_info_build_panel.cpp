@@ -126,9 +126,8 @@ void PersonInfoBuildPanel::drawProgress(Line& line) {
   if (!line.building || line.building->levelTime <= 0) return;
 
   const auto& city = proxy<BuildingProxy>();
-  auto [type, index] = line.building->pos();
-  int secondsLeft = city.getBuildingUpReTime(type, index);
-  int totalSeconds = city.getBuildingUpLevelTime(type, line.building->level);
+  int secondsLeft = city.getBuildingUpReTime(line.building->pos());
+  int totalSeconds = city.getBuildingUpLevelTime(line.building->buildingType, line.building->level);
   line.timeLeft.setText(TimeUtils::getStandardFormatTimeString6(secondsLeft));
   line.bar.setProgress(totalSeconds - secondsLeft, totalSeconds);
   showSpeedUp(line.quick, nextSpeedUp(line.building->pos()));

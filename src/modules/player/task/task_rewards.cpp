@@ -46,7 +46,7 @@ std::vector<RewardItem> chestRewards(Row chest) {
 
   if (int resource = chest.num("restype")) {
     constexpr int residencePlace = 1;  // the residence's level decides how much a chest gives
-    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), residencePlace);
+    Building building = proxy<BuildingProxy>().getBuildingInfo({chest.num("buildType"), residencePlace});
     Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, building ? building->level : 0);
     rewards.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }

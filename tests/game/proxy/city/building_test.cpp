@@ -351,18 +351,16 @@ TEST_F(BuildingTest, aClosedBuildingTellsWhatOpensIt) {
   constexpr BuildingPos arena{Types::ARENA, 13}, ordnance{Types::ORDNANCE, 7};
   constexpr BuildingPos neverOpen{18, 15}, unknown{77, 1};
   logIn();
-  auto isOpen = [this](BuildingPos pos) { return city_.isBuildingOpen(pos.buildingType, pos.index); };
-  auto isOpenOrSay = [this](BuildingPos pos) { return city_.isBuildingOpenOrSay(pos.buildingType, pos.index); };
-  EXPECT_TRUE(isOpen(arena));
-  EXPECT_FALSE(isOpen(ordnance));
+  EXPECT_TRUE(city_.isBuildingOpen(arena));
+  EXPECT_FALSE(city_.isBuildingOpen(ordnance));
   EXPECT_FALSE(city_.getBuildOpenByModuleName("PartsModule"));
 
-  EXPECT_FALSE(isOpenOrSay(neverOpen));
-  EXPECT_FALSE(isOpenOrSay(unknown));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(neverOpen));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(unknown));
   EXPECT_THAT(ui_->messages, IsEmpty());
 
-  EXPECT_FALSE(isOpenOrSay(ordnance));
-  EXPECT_FALSE(isOpenOrSay(kSecondBarracks));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(ordnance));
+  EXPECT_FALSE(city_.isBuildingOpenOrSay(kSecondBarracks));
   EXPECT_THAT(ui_->messages, ElementsAre(TextWords::get(831, 25, "军械坊"),  // 主公达到{}级开放{}
                                          TextWords::get(830, 22, "兵营")));  // 官邸达到{}级开放这座{}
 }

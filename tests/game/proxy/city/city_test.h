@@ -22,9 +22,9 @@ class CityTest : public LinkTest {
 
   int64_t attribute(int id) const { return role_.getRoleAttrValue(id); }
 
-  Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos.buildingType, pos.index); }
+  Building buildingAt(BuildingPos pos) const { return city_.getBuildingInfo(pos); }
   int levelOf(BuildingPos pos) const { return buildingAt(pos) ? buildingAt(pos)->level : -1; }  // -1: no such place
-  int upgradeSecondsLeft(BuildingPos pos) const { return city_.getBuildingUpReTime(pos.buildingType, pos.index); }
+  int upgradeSecondsLeft(BuildingPos pos) const { return city_.getBuildingUpReTime(pos); }
 
   // Waits for the server's answer and returns the last message that the player was shown.
   std::string awaitMessage() {

@@ -28,7 +28,7 @@ class ProductionTest : public CityTest {
     for (const ProductionInfo& order : buildingAt(pos)->productionInfos) numbers.push_back(order.order);
     return numbers;
   }
-  int secondsLeftAtBarracks(int order) const { return city_.getBuildingProLineReTime(kBarracks.index, order); }
+  int secondsLeftAtBarracks(int order) const { return city_.getBuildingProLineReTime(kBarracks, order); }
 
   SoldierProxy& army_ = proxy<SoldierProxy>();
   TechnologyProxy& sciences_ = proxy<TechnologyProxy>();
@@ -43,7 +43,7 @@ TEST_F(ProductionTest, oneOrderIsMadeAfterTheOther) {
   passTime(151);
   EXPECT_THAT(ordersAt(kBarracks), ElementsAre(2));
   EXPECT_EQ(army_.getSoldierCountById(kInfantry), 2700);
-  const int secondsForCavalry = city_.getBuildingProductionTime(Types::BARRACK, kBarracks.index, kCavalry, 80);
+  const int secondsForCavalry = city_.getBuildingProductionTime(kBarracks, kCavalry, 80);
   EXPECT_NEAR(secondsLeftAtBarracks(2), secondsForCavalry, 2);
 
   city_.speedUpProduction(kBarracks, 2, {SpeedUp::GOLD});
@@ -99,9 +99,7 @@ TEST_F(ProductionTest, bonusesOfBuildingAndRoleAddUpToTheSpeed) {
   constexpr int moreIron = 3031;     // an item, which takes 28800 s without a bonus
   constexpr int infantryArmour = 2;  // a science
   logIn();
-  auto speedOf = [this](BuildingPos pos, int product = 0) {
-    return city_.getProductionSpeedRate(pos.buildingType, pos.index, product);
-  };
+  auto speedOf = [this](BuildingPos pos, int product = 0) { return city_.getProductionSpeedRate(pos, product); };
 
   const int ofBuilding = BuildingConfig::level(Types::BARRACK, levelOf(kBarracks)).num("producteffect");
   role_.setRoleAttrValue(Power::NOR_POWER_armproductrate, 25);
@@ -137,8 +135,7 @@ TEST_F(ProductionTest, aProductIsOpenAtTheLevelThatItNeeds) {
   constexpr int unknown = 999;
   logIn();
   auto conditionOf = [this](BuildingPos pos, int product) {
-    return city_.getProductConditionResult(pos.buildingType, pos.index,
-                                           BuildingConfig::products(pos.buildingType).find(product));
+    return city_.getProductConditionResult(pos, BuildingConfig::products(pos.buildingType).find(product));
   };
   EXPECT_TRUE(conditionOf(kBarracks, kInfantry).isMet);
   EXPECT_FALSE(conditionOf(kBarracks, kInfantryGrade3).isMet);

@@ -511,7 +511,7 @@ TEST_F(LegionTest, membersHelpThePlayerToBuild) {
 
   city_.askLegionForHelp(farm);
   passTime(0.2);
-  EXPECT_FALSE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "help can be asked for only once";
+  EXPECT_FALSE(help_.isBuildingHelped(farm)) << "help can be asked for only once";
 
   passTime(9);
   EXPECT_LT(upgradeSecondsLeft(farm), secondsBefore - 60);
@@ -520,7 +520,7 @@ TEST_F(LegionTest, membersHelpThePlayerToBuild) {
   server_.push(BuildingProxy::UPGRADES_CHANGED,
                R"({"buildingShortInfos": [{"buildingType": 6, "index": 2, "level": 11}]})");
   passTime(0.1);
-  EXPECT_TRUE(help_.isBuildingHelped(farm.index, farm.buildingType)) << "they may be asked again for the next level";
+  EXPECT_TRUE(help_.isBuildingHelped(farm)) << "they may be asked again for the next level";
 }
 
 }  // namespace

@@ -128,7 +128,7 @@ TEST_F(RoleTest, upgradesRaiseThePlayersLevel) {
   }
 
   EXPECT_EQ(attribute(Power::POWER_level), 25);
-  EXPECT_TRUE(city_.isBuildingOpen(BuildingTypeConfig::ORDNANCE, 7));
+  EXPECT_TRUE(city_.isBuildingOpen({BuildingTypeConfig::ORDNANCE, 7}));
 }
 
 TEST_F(RoleTest, aCityIsARuinWhileItsProsperityIsLow) {

@@ -232,8 +232,7 @@ ArmyWorth::Bonus OwnPower::parts(int arm) const {
 }
 
 ArmyWorth::Bonus OwnPower::institute(int arm) const {
-  auto [building, index] = MilitaryProxy::building;
-  if (player_.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return {};
+  if (player_.attr(Power::POWER_level) < BuildingConfig::place(MilitaryProxy::building).num("condition")) return {};
 
   for (const Json& studied : player_.part(STUDIED_ARMS)) {
     if (studied["type"] != arm) continue;

@@ -39,7 +39,7 @@ int whyClosed(const Player& player, int type, int index) {
     return std::ranges::find(types, type) == types.end() ? WRONG_PLACE : 0;
   }
 
-  Row place = BuildingConfig::place(type, index);
+  Row place = BuildingConfig::place({type, index});
   if (!place) return WRONG_PLACE;
   enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
   const int by = place.num("opentype");
@@ -60,7 +60,7 @@ constexpr int kWithResources = 1;  // a payType; any other means gold
 int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   CityBuilding* building = player.find(type, index);
   if (!building && BuildingConfig::isField(type)) building = player.field(index);
-  if (!building && BuildingConfig::place(type, index))
+  if (!building && BuildingConfig::place({type, index}))
     building = &player.buildings.emplace_back(CityBuilding{type, index});
   if (!building) return NO_PLACE;
 

@@ -170,7 +170,7 @@ class Arena {
  private:
   bool isOpen() const {
     constexpr int place = 13;
-    Row building = BuildingConfig::place(BuildingTypeConfig::ARENA, place);
+    Row building = BuildingConfig::place({BuildingTypeConfig::ARENA, place});
     return player_.attr(Power::POWER_level) >= building.num("condition");
   }
   Today& today() const { return player_.today.of<Today>(); }
