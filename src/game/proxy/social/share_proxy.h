@@ -5,16 +5,12 @@
 #pragma once
 #include "game/proxy/social/chat_proxy.h"
 
-struct SharedPlace {
-  int x = 0, y = 0;
-  FIELDS(x, y)
-};
 struct ChatShareData {
   ChatShareType type{};
   ChatChannel shareType{};  // the channel, which the player chooses in the share popup
   Id id = {};               // which thing; for soldiers and items typeId says it instead
   int typeId = 0;
-  SharedPlace postinfo = {};
+  WorldTile postinfo = {};
   FIELDS(type, shareType, id, typeId, postinfo)
 };
 

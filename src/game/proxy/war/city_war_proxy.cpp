@@ -189,7 +189,7 @@ std::optional<WorldTileInfo::Town> CityWarProxy::findTownOnMap() const {
 }
 
 void CityWarProxy::setTown(const TownState& town) {
-  if (watchedTile_ != WorldTile{town.townInfo.x, town.townInfo.y}) return;  // the player looks elsewhere by now
+  if (watchedTile_ != town.townInfo.place()) return;  // the player looks elsewhere by now
   town_ = town;
   startStateCountdown();
   MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_UPDATE);
@@ -214,7 +214,7 @@ void CityWarProxy::onWarDeclared(const DeclareWarAnswer& answer) {
   town_->nextStateTime = answer.nextStateTime;
   town_->townLegionList = answer.townLegionList;
   town_->teamInfo = answer.teamInfo;
-  proxy<WorldProxy>().requestTiles({town_->townInfo.x, town_->townInfo.y});
+  proxy<WorldProxy>().requestTiles(town_->townInfo.place());
 
   if (!watchedTile_) return;  // the player no longer looks at the town
   startStateCountdown();

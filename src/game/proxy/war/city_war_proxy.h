@@ -11,6 +11,7 @@ struct TownInfo {
   int townId = 0, townStatus = 0, x = 0, y = 0;                   // townId: TownWarConfig
   std::string legionName;                                         // the legion that holds the town
   FIELDS(townId, townStatus, x, y, legionName)
+  WorldTile place() const { return {x, y}; }
 };
 struct TownLegion {
   std::string legionName;

@@ -28,7 +28,7 @@ struct Shared {
   HeroInfo heroInfo;
   RewardItem itemInfo;
   OrdnanceInfo ordnanceInfo;
-  SharedPlace posInfo;
+  WorldTile posInfo;
   ArenaReportDetail areanInfo;
   MailDetailInfo reportInfo;
   FIELDS(typeId, noticeId, soldierInfo, adviserInfo, heroInfo, itemInfo, ordnanceInfo, posInfo, areanInfo, reportInfo)
@@ -117,6 +117,6 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
         chat.show<UIWatchOrdnance>(OrdnanceOpen{shared.ordnanceInfo, OrdnanceOpen::SHARED});
       return;
     case ChatShareType::RESOURCE_TYPE:
-      return ModuleJumpManager::showTile({shared.posInfo.x, shared.posInfo.y});
+      return ModuleJumpManager::showTile(shared.posInfo);
   }
 }

@@ -205,7 +205,7 @@ void MapCityWarPanel::onDefend() {
 void MapCityWarPanel::prepareTeam(int marchTime) {
   TownInfo town = proxy<CityWarProxy>().getTown()->townInfo;
   TeamOpen target{.target = TeamOpen::Target::TOWN,
-                  .tile = {town.x, town.y},
+                  .tile = town.place(),
                   .otherCityStr = std::string(config().text("stateName")),
                   .legionName = town.legionName,
                   .marchTime = marchTime};
@@ -218,7 +218,7 @@ void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTradeOffers(config().
 // The report may be about a town that the player looked at before.
 void MapCityWarPanel::onOpenTownReportModule(WorldTile tile) {
   const TownInfo& town = proxy<CityWarProxy>().getTown()->townInfo;
-  if (tile != WorldTile{town.x, town.y} || GameUi::current().hasPlayerMovedOn()) return;
+  if (tile != town.place() || GameUi::current().hasPlayerMovedOn()) return;
   hide();
   GameUi::current().openModule(Modules::TownReportModule, tile);
 }

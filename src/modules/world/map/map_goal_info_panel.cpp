@@ -207,7 +207,7 @@ void MapGoalInfoPanel::onSpy() {
 }
 
 void MapGoalInfoPanel::onShare() {
-  UISharePanel::show(shareBtn_, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::RESOURCE_TYPE, .postinfo = tile_.place()});
 }
 
 void MapGoalInfoPanel::onSave() {

@@ -68,7 +68,7 @@ void MapMyTownPanel::drawTown(TownRow& row, const TownInfo& town) {
                                   "images/miniMapIcon/btnCityNormal" + std::to_string(place.num("cityIcon")) + ".png");
   TextureManager::updateImageView(row.stateImg,
                                   "images/map/font_town_state" + std::to_string(town.townStatus) + ".png");
-  onTap(row.root, &MapMyTownPanel::onItemImg, WorldTile{town.x, town.y});
+  onTap(row.root, &MapMyTownPanel::onItemImg, town.place());
 }
 
 void MapMyTownPanel::onItemImg(WorldTile tile) {

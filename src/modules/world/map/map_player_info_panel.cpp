@@ -165,7 +165,7 @@ void MapPlayerInfoPanel::onPrivateChat() {
 
 void MapPlayerInfoPanel::onShare() {
   // RESOURCE_TYPE shares any place of the map.
-  UISharePanel::show(find("shareBtn"), {.type = ChatShareType::RESOURCE_TYPE, .postinfo = {tile_.x, tile_.y}});
+  UISharePanel::show(find("shareBtn"), {.type = ChatShareType::RESOURCE_TYPE, .postinfo = tile_.place()});
 }
 
 void MapPlayerInfoPanel::onHome() {
