@@ -74,6 +74,8 @@ constexpr int wrapped(int coordinate) { return (coordinate % kPatternSize + kPat
 
 }  // namespace
 
+Row WorldLayout::Res::config() const { return ConfigDataManager::find(ConfigData::ResourcePointConfig, resPointId()); }
+
 WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
   constexpr int usualGround = 11;
   int group = usualGround;

@@ -3,6 +3,8 @@
 #pragma once
 #include <vector>
 
+#include "framework/table.h"
+
 class WorldLayout {
  public:
   static constexpr int size = 600;  // tiles a side
@@ -10,8 +12,9 @@ class WorldLayout {
 
   // A resource point, or none. Also beyond the world's edge, as the pattern goes on.
   struct Res {
-    int restype = 0, level = 0;                                // restype 1 to 5; 0: empty ground
-    int resPointId() const { return restype * 1000 + level; }  // in ResourcePointConfig
+    int restype = 0, level = 0;  // restype 1 to 5; 0: empty ground
+    int resPointId() const { return restype * 1000 + level; }
+    Row config() const;  // the row of ResourcePointConfig with this id
     explicit operator bool() const { return restype != 0; }
     bool operator==(const Res&) const = default;
   };

@@ -3,7 +3,6 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/screen/game_base_state.h"
-#include "framework/config_data_manager.h"
 #include "gallery/gallery_module.h"
 #include "game/guide_manager.h"
 #include "game/module_jump_manager.h"
@@ -67,8 +66,7 @@ void Play::go(Words& words) {
 // Prepares an attack as the world map does.
 void Play::attack(Words& words) {
   const WorldTile tile = words.takeTile();
-  const Row point =
-      ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(tile.x, tile.y).resPointId());
+  const Row point = WorldLayout::getTileByPos(tile.x, tile.y).config();
   GameUi::current().openModule(Modules::TeamModule,
                                {.target = TeamOpen::Target::WORLD,
                                 .tile = tile,

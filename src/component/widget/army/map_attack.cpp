@@ -1,7 +1,6 @@
 #include "component/widget/army/map_attack.h"
 
 #include "component/widget/player/ui_command.h"
-#include "framework/config_data_manager.h"
 #include "game/modules/army.h"
 #include "game/proxy/player/item_buff_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -37,8 +36,7 @@ TeamOpen MapAttack::targetAt(const WorldTileInfo& tile) {
     target.owner = city->playerId;
     target.otherCityStr = city->name;
   } else {
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile.resInfo.resPointId());
-    target.otherCityStr = point.text("name");
+    target.otherCityStr = tile.resInfo.config().text("name");
     target.isPlayerRes = tile.isPlayerRes;
     target.subBattleType = WorldProxy::getSubBattleType(tile.resInfo.level);
   }

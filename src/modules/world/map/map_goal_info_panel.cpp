@@ -86,7 +86,7 @@ void MapGoalInfoPanel::showPage(Page page) {
   if (owner_) {
     TextureManager::updateImageView(picture, ImagePaths::getWorldBuildingUrl(tile_.buildingInfo->buildIcon));
   } else {
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+    Row point = tile_.resInfo.config();
     TextureManager::updateImageView(picture,
                                     ImagePaths::getWorldResourceUrl(point ? point.num("icon") : tile_.resInfo.restype));
   }
@@ -99,7 +99,7 @@ void MapGoalInfoPanel::showGoal() {
   int seconds = role.calcNeedTime(MarchingType::World, role.getWorldTilePos(), tile_.place());
   setText("goal/timeTxt", TimeUtils::getStandardFormatTimeString6(seconds));
 
-  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+  Row point = tile_.resInfo.config();
   Row guards = ConfigDataManager::find(ConfigData::MonsterGroupConfig, tile_.monsterGroupId);
   int64_t force = guards ? guards.num("force") : point.num("fitCombat");
   Text& fight = find("goal/fightTxt");
@@ -184,7 +184,7 @@ WorldCollectionInfo MapGoalInfoPanel::currentMark() const {
     return mark;
   }
 
-  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, tile_.resInfo.resPointId());
+  Row point = tile_.resInfo.config();
   mark.name = point.text("name");
   mark.level = tile_.resInfo.level;
   mark.isPerson = WorldCollectionInfo::RESOURCE;

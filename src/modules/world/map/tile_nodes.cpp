@@ -74,7 +74,7 @@ class ResourceTile : public TileNode {
 
  private:
   void draw() override {
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, info_.resInfo.resPointId());
+    Row point = info_.resInfo.config();
     setPicture(image_, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
 

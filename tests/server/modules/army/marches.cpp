@@ -58,7 +58,7 @@ MarchGoal goalAt(World& world, WorldTile at) {
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
 
-  Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+  Row point = place.config();
   Row byLevel = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
   return {.type = MarchTarget::RESOURCE,
           .name = std::string(point.text("name")),
@@ -380,7 +380,7 @@ class Marches {
       return goHome(team);
     }
 
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(x, y).resPointId());
+    Row point = WorldLayout::getTileByPos(x, y).config();
     player_.did(Player::TAKE_POINT);
     player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
 

@@ -30,9 +30,7 @@ int kindOf(const MarchGoal& goal) {  // for the field isPerson
   return goal.who ? MailReportInfos::PLAYER : MailReportInfos::POINT;
 }
 
-Row pointAt(WorldTile at) {
-  return ConfigDataManager::find(ConfigData::ResourcePointConfig, WorldLayout::getTileByPos(at.x, at.y).resPointId());
-}
+Row pointAt(WorldTile at) { return WorldLayout::getTileByPos(at.x, at.y).config(); }
 
 int iconAt(const World& world, const MarchGoal& goal, WorldTile at) {
   if (goal.type == MarchTarget::PLAYER) return (goal.who ? cityLook(*goal.who) : cityLook(world.player)).icon;

@@ -78,7 +78,7 @@ class Points {
     goal.richness = richness(at);  // goalAt() needs it for a free point, too
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
-    Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
+    Row point = place.config();
 
     if (isOwn) {
       goal = {.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = place.level};
