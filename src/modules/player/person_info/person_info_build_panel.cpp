@@ -58,10 +58,10 @@ PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::BUILDING_SUCCESS_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
   listen(AppEvent::TIME_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
+  showAutoBuild();  // so that the foot isn't empty while the screen slides in
 }
 
 void PersonInfoBuildPanel::onShowHandler() {
-  showAutoBuild();
   if (module().isModuleRunAction()) return;  // the list is long, so it waits until the screen has slid in
   refresh();
 }
