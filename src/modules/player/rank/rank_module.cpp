@@ -95,11 +95,7 @@ void RankPanel::refresh() {
   showOwnPlace(ranks);
 
   if (module().isModuleRunAction()) return;
-  if (ranks) {
-    fillRows(list_, ranks->powerRankInfo, &RankPanel::drawPlayer);
-  } else {
-    list_.showWaiting();
-  }
+  fillRows(list_, ranks ? &ranks->powerRankInfo : nullptr, &RankPanel::drawPlayer);
 }
 
 void RankPanel::showOwnPlace(const RankListInfo* ranks) {

@@ -27,8 +27,7 @@ void RebelsRewardPanel::onHideHandler() {
 }
 
 void RebelsRewardPanel::onTabSelected() {
-  shownRanking_ = tabs_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION;
-  fillRows(find("svReward"), RebelsProxy::getRewardDataList(shownRanking_), &RewardTier::show);
+  fillRows(find("svReward"), RebelsProxy::getRewardDataList(shownRanking()), &RewardTier::show);
   updateUI();
 }
 
@@ -48,12 +47,12 @@ void RebelsRewardPanel::updateUI() {
   const bool hasTabChanged = opensLegionTab && tabs_.select(LEGIONS);
   if (hasTabChanged) return;  // selecting the tab has drawn it
 
-  const auto& result = shownRanking_ == RebelsRank::PLAYER ? lastRaid->playerRankInfos : lastRaid->legionRankInfos;
+  const auto& result = shownRanking() == RebelsRank::PLAYER ? lastRaid->playerRankInfos : lastRaid->legionRankInfos;
   bool isRanked = result && result->rank > 0;
   setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
 
-  int state = shownRanking_ == RebelsRank::PLAYER ? lastRaid->playerRewardState : lastRaid->legionRewardState;
+  int state = shownRanking() == RebelsRank::PLAYER ? lastRaid->playerRewardState : lastRaid->legionRewardState;
   // 暂无奖励
   showClaim(takeBtn_, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
 }

@@ -12,16 +12,16 @@ class RebelsRewardPanel : public BasicPanel {
 
  private:
   enum Tab { PLAYERS, LEGIONS };
+  RebelsRank shownRanking() const { return tabs_.selected() == PLAYERS ? RebelsRank::PLAYER : RebelsRank::LEGION; }
   void onShowHandler() override;
   void onHideHandler() override;
   void onTabSelected();
-  void onTake() { proxy<RebelsProxy>().takeReward(shownRanking_); }
+  void onTake() { proxy<RebelsProxy>().takeReward(shownRanking()); }
   void onTip();
   void askLastRaid() { proxy<RebelsProxy>().askLastRaid(); }  // its answer leads to updateUI()
   void updateUI();
 
   TabStrip& tabs_ = TabStrip::on(find("sides"));
   Button& takeBtn_ = find("takeBtn");
-  RebelsRank shownRanking_ = RebelsRank::PLAYER;
   bool mayChangeTab_ = true;  // the next update opens the legion's tab if only its reward waits
 };
