@@ -1,6 +1,5 @@
 #include "game/screen_ways.h"
 
-#include "game/battle_door.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/events.h"
 #include "game/modules/legion.h"
@@ -8,6 +7,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -24,9 +24,9 @@ bool ScreenWays::toTask(const Row& task) {
   if (!pageToJoin.empty() && !role.hasLegion())
     return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, pageToJoin);
 
-  if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
-    BattleDoor::open(ServerAction::LEGION_WAR);
-    return false;
+  if (module == Modules::WarlordsModule.name) {
+    ModuleJumpManager::jump(module);
+    return false;  // the war's screen opens with the server's answer
   }
   if (module == Modules::WorldBossModule.name &&
       !proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::WORLD_BOSS)) {
