@@ -84,6 +84,10 @@ RewardShowInfo RewardManager::getRewardConfig(const RewardItem& reward) {
   return {reward, getConfigByPowerAndID(reward.power, reward.typeid_)};
 }
 
+bool RewardManager::isShown(const RewardItem& gain) {
+  return getConfigByPowerAndID(gain.power, gain.typeid_).row.num("showControl", 0) == 1;
+}
+
 std::optional<RewardShowInfo> RewardManager::getRewardConfigById(int fixRewardId) {
   auto& rewards = ConfigDataManager::find(ConfigData::FixRewardConfig, fixRewardId).cells<RewardItem>("reward");
   if (rewards.empty()) return {};

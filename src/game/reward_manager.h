@@ -37,6 +37,7 @@ class RewardManager {
  public:
   static KindIconInfo getConfigByPowerAndID(int kind, int typeId);
   static RewardShowInfo getRewardConfig(const RewardItem& reward);
+  static bool isShown(const RewardItem& gain);  // whether the player is shown that he has gained it
   // The first reward of a row of FixRewardConfig.
   static std::optional<RewardShowInfo> getRewardConfigById(int fixRewardId);
 

@@ -14,12 +14,10 @@ void hearOfWinnings(Owner& owner, const AnyEvent& event, const AnyHandler& call,
   MsgCenter::add(event, whileOpen);
 }
 
-// A new hero is shown on a screen of his own when he is delivered; an experience card isn't.
+// Heroes are shown by HeroProxy when they are delivered.
 void showWinningsAnywhere(const std::vector<RewardItem>& won) {
   std::vector<RewardItem> others;
-  std::ranges::copy_if(won, std::back_inserter(others), [](const RewardItem& reward) {
-    return reward.power != GamePowerConfig::Hero || HeroProxy::isExpCar({.heroId = reward.typeid_});
-  });
+  std::ranges::remove_copy_if(won, std::back_inserter(others), &HeroProxy::isHero);
   if (others.empty()) return;
   bool areAdvisers = others[0].power == GamePowerConfig::Counsellor;  // shown as a list that flies into the bag
   GameUi::current().playAnimation(

@@ -24,15 +24,6 @@ using Power = PlayerPowerDefine;
 constexpr auto kHoldingsKey = "heldBeforeLostAnswer", kUnseenKey = "wonUnseen";
 constexpr int64_t kLongestAbsence = 86400;  // s; after a longer one, the player may have gained things in other ways
 
-bool isShown(const RewardItem& thing) {
-  return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
-}
-
-// Whether it is a hero, and no experience card. HeroProxy remembers him until it has shown him on a screen of his own.
-bool isNewHero(const RewardItem& thing) {
-  return thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_});
-}
-
 struct Holdings {  // as they are stored
   int64_t time = 0, gold = 0;
   int64_t vipExp = INT64_MAX;  // earlier clients haven't stored it
@@ -125,9 +116,9 @@ std::vector<RewardItem> gainedSince(const Holdings& before) {
   for (RewardItem thing : currentHoldings().list()) {
     thing.num -= thingsBefore.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
-    if (isNewHero(thing)) {
+    if (HeroProxy::isHero(thing)) {
       proxy<HeroProxy>().noteMissed(thing.typeid_);
-    } else if (isShown(thing)) {
+    } else if (RewardManager::isShown(thing)) {
       gains.push_back(thing);
     }
   }
@@ -163,7 +154,8 @@ void forgetHoldingsSince(int64_t time) { forgetRecordSince<Holdings>(time, kHold
 
 void rememberUnseenPrizes(const std::vector<RewardItem>& won) {
   auto unseen = readRecord<UnseenPrizes>(kUnseenKey).value_or(UnseenPrizes{Clock::now(), {}});
-  std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), isNewHero);
+  // HeroProxy itself remembers the heroes whom it hasn't shown yet.
+  std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), &HeroProxy::isHero);
   if (!unseen.things.empty()) LocalDBManager::setValueForKey(kUnseenKey, jsonEncode(Value::of(unseen)));
 }
 

@@ -14,7 +14,7 @@ class Gains {
 
   void add(int kind, int typeId, int64_t num) {
     if (num <= 0 || typeId <= 0 || std::ranges::find(hiddenKinds_, kind) != hiddenKinds_.end()) return;
-    if (RewardManager::getConfigByPowerAndID(kind, typeId).row.num("showControl", 0) != 1) return;
+    if (!RewardManager::isShown({kind, typeId})) return;
     auto isSame = [&](const RewardItem& reward) { return reward.power == kind && reward.typeid_ == typeId; };
     auto same = std::ranges::find_if(rewards, isSame);
     if (same == rewards.end()) {

@@ -225,6 +225,10 @@ int HeroProxy::getFreeNum(const HeroInfo& hero) const {
 bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == EXP_CARD; }
 Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
 
+bool HeroProxy::isHero(const RewardItem& won) {
+  return won.power == GamePowerConfig::Hero && !isExpCar({.heroId = won.typeid_});
+}
+
 Row HeroProxy::getStarConfig(const HeroInfo& hero, int star) {
   return ConfigDataManager::find(ConfigData::HeroStarConfig, {{"heroID", hero.heroId}, {"star", star}});
 }

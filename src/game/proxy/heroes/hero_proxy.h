@@ -101,6 +101,8 @@ class HeroProxy final : public BasicProxy {
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
   int getFreeNum(const HeroInfo& hero) const;     // how many of the stack haven't been given away
   static bool isExpCar(const HeroInfo& hero);     // it is an experience card, not a hero
+  // Whether something that was won is a hero, and no experience card. Then he is shown on a screen of his own.
+  static bool isHero(const RewardItem& won);
   static Row getHeroConfigInfo(int heroId);
   static Row getStarConfig(const HeroInfo& hero, int star);
   struct HeroName {

@@ -191,7 +191,7 @@ void addPubRules(World& world) {
     return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};
       for (const Json& prize : world.data.tavern[draws]) {
-        if (prize[0] == Kind::Hero && !HeroProxy::isExpCar({.heroId = prize[1]}))
+        if (HeroProxy::isHero({prize[0], prize[1]}))
           all[list].push_back({{"name", world.cast.others()[all[list].size()].name}, {"reward", asReward(prize)}});
       }
       return all;
