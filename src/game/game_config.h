@@ -121,5 +121,6 @@ class GameConfig {
 
   // Keys of stored settings.
   static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm", RESOURCELOSTCONFIRM = "ResourceLostConfirm",
-                                    LORDCITYSPEND = "LordCitySpend", isAutoBattle = "isAutoBattle";
+                                    LORDCITYSPEND = "LordCitySpend", FIGHTRESTILE = "FightResTile",
+                                    isAutoBattle = "isAutoBattle";
 };

@@ -1,20 +1,18 @@
 #include "component/widget/message_box.h"
 
-#include "game/local_db_manager.h"
+#include "game/proxy/player/setting_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "platform/scene/button.h"
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr auto kAsksNoMore = "0";
 // What each text may take of the screen's height; a longer one is written smaller.
 constexpr float kForContent = 0.42f, kForTip = 0.14f, kForNum = 0.08f;
 }  // namespace
 
 bool UIMessageBox::isTurnedOff(const MessageBox& box) {
-  return !box.gameSettingKey.empty() &&
-         LocalDBManager::getValueForKey(box.gameSettingKey, LocalDBManager::GLOBAL) == kAsksNoMore;
+  return !box.gameSettingKey.empty() && !SettingProxy::getLocalStatusByKey(box.gameSettingKey);
 }
 
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
@@ -89,6 +87,5 @@ void UIMessageBox::onButton(Answer answer) {
 
 void UIMessageBox::saveSetting() {
   CheckBox& noMore = find("setPanel/checkBox");
-  if (!box_.gameSettingKey.empty() && noMore.isSelected())
-    LocalDBManager::setValueForKey(box_.gameSettingKey, kAsksNoMore, LocalDBManager::GLOBAL);
+  if (!box_.gameSettingKey.empty() && noMore.isSelected()) SettingProxy::setLocalStatus(box_.gameSettingKey, false);
 }

@@ -1,12 +1,9 @@
 #include "component/widget/army/ui_fight_dialog_panel.h"
 
 #include "component/widget/offer_button.h"
-#include "game/local_db_manager.h"
+#include "game/game_config.h"
+#include "game/proxy/player/setting_proxy.h"
 #include "game/text_words.h"
-
-namespace {
-constexpr std::string_view kSettingKey = "FightResTile";
-}
 
 UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1445));              // 攻打确认
@@ -18,7 +15,7 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
   onGuardedTap(find("cancelBtn"), &UIFightDialogPanel::onCancel);
 }
 
-bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(kSettingKey, LocalDBManager::GLOBAL) != "0"; }
+bool UIFightDialogPanel::isOn() { return SettingProxy::getLocalStatusByKey(GameConfig::FIGHTRESTILE); }
 
 void UIFightDialogPanel::setSubject(const Handler<void()>& onConfirmed) {
   onConfirmed_ = onConfirmed;
@@ -30,7 +27,7 @@ std::optional<Offer> UIFightDialogPanel::attackOffer() {
 }
 
 void UIFightDialogPanel::onConfirm() {
-  LocalDBManager::setValueForKey(kSettingKey, asksNoMore_.isSelected() ? 0 : 1, LocalDBManager::GLOBAL);
+  SettingProxy::setLocalStatus(GameConfig::FIGHTRESTILE, !asksNoMore_.isSelected());
   hide();
   onConfirmed_();
 }

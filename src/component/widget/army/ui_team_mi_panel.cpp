@@ -7,6 +7,7 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/player/ui_command.h"
 #include "game/audio_manager.h"
+#include "game/game_config.h"
 #include "game/modules/gear.h"
 #include "game/proxy/army/fight_loss.h"
 #include "game/proxy/army/team.h"
@@ -147,7 +148,7 @@ std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
                .areCostsOnPage = true,
                .content = TextWords::get(7078),  // 本次战斗会有伤亡，是否出战？
                .onYes = handler(this, &UITeamMiPanel::sendTeam, team),
-               .gameSettingKey = "ResourceLostConfirm"};
+               .gameSettingKey = std::string(GameConfig::RESOURCELOSTCONFIRM)};
 }
 
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {

@@ -39,7 +39,7 @@ constexpr SettingConf kSettings[] = {{"BackGroundMusic", 1412, &AudioManager::mu
                                      {GameConfig::PAYTWOCONFIRM, 1415, &applyNothing},        // 花费元宝前确认
                                      {GameConfig::RESOURCELOSTCONFIRM, 1437, &applyNothing},  // 攻打资源点守军前确认
                                      {GameConfig::LORDCITYSPEND, 1438, &applyNothing},        // 结束郡城休整前确认
-                                     {"FightResTile", 1442, &tellServerOfSwitch}};            // 受保护时攻打提示
+                                     {GameConfig::FIGHTRESTILE, 1442, &tellServerOfSwitch}};  // 受保护时攻打提示
 
 }  // namespace
 
@@ -66,8 +66,12 @@ bool SettingProxy::getLocalStatusByKey(std::string_view key) {
   return LocalDBManager::getValueForKey(key, LocalDBManager::GLOBAL) != "0";
 }
 
+void SettingProxy::setLocalStatus(std::string_view key, bool isOn) {
+  LocalDBManager::setValueForKey(key, int(isOn), LocalDBManager::GLOBAL);
+}
+
 void SettingProxy::onSwitchSetting(const SettingConf& setting) {
   bool isOn = !getLocalStatusByKey(setting.key);
-  LocalDBManager::setValueForKey(setting.key, int(isOn), LocalDBManager::GLOBAL);
+  setLocalStatus(setting.key, isOn);
   setting.apply(isOn);
 }

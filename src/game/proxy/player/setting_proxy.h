@@ -21,6 +21,7 @@ class SettingProxy final : public BasicProxy {
 
   static std::span<const SettingConf> getSettingData();  // in the order of the screen
   static bool getLocalStatusByKey(std::string_view key);
+  static void setLocalStatus(std::string_view key, bool isOn);
   static void onSwitchSetting(const SettingConf& setting);  // turns it on or off, and calls its `apply`
 
   bool isHasHead(int id) const { return std::ranges::find(heads_, id) != heads_.end(); }
