@@ -17,9 +17,8 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
 Row productRow(const City& city, int type, int product) {
-  const Table& products = BuildingConfig::products(type);
-  if (type != Types::SCIENCE) return products.find(product);
-  return products.find({{"scienceType", product}, {"level", city.scienceLevel(product)}});
+  if (type == Types::SCIENCE) return TechnologyProxy::stepFrom(product, city.scienceLevel(product));
+  return BuildingConfig::products(type).find(product);
 }
 
 // The reasons for which an order may fail. Each kind of building checks them in a sequence and with codes of its own.

@@ -5,7 +5,6 @@
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/item_config.h"
 #include "game/proxy/player/item_proxy.h"
@@ -60,7 +59,7 @@ void UIAcceleration::showHeader() {
     lvTxt_.setText(TextWords::get(Words::level, level_));
     UIIcon::on(icon_).updateData({GamePowerConfig::Building, type});
   } else if (type == BuildingTypeConfig::SCIENCE) {
-    Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
+    Row science = TechnologyProxy::rowOf(order_->typeid_);
     setTitle(TextWords::get(334));  // 研究加速
     nameTxt_.setText(science.text("name"));
     lvTxt_.setText(TextWords::get(Words::level, order_->num));  // for a science, num is its level

@@ -2,7 +2,6 @@
 
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/proxy/city/technology_proxy.h"
 #include "game/text_words.h"
@@ -38,9 +37,9 @@ void UIBuildingTip::drawBuilding() {
 }
 
 void UIBuildingTip::drawScience() {
-  Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science_}});
+  Row science = TechnologyProxy::rowOf(science_);
   const int level = proxy<TechnologyProxy>().getTechnologyLevel(science_);
-  Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science_}, {"level", level}});
+  Row next = TechnologyProxy::stepFrom(science_, level);
 
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
   const auto& city = proxy<BuildingProxy>();

@@ -1,6 +1,5 @@
 // The queues of the buildings that produce: the academy researches sciences, the barracks train soldiers, the drill
 // ground retrains them, the workshop makes items.
-#include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/number_text.h"
 #include "framework/time_utils.h"
@@ -72,8 +71,7 @@ BuildingProxy::ProductionSpeed BuildingProxy::getProductionSpeedRate(BuildingPos
   int usualTime = 0;  // s
   if (productId != 0 && type == Types::SCIENCE) {
     int level = proxy<TechnologyProxy>().getTechnologyLevel(productId);
-    Row step = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", productId}, {"level", level}});
-    usualTime = step.num("time");
+    usualTime = TechnologyProxy::stepFrom(productId, level).num("time");
     if (TechnologyProxy::isResourcesType(productId))
       rate += role.getRoleAttrValue(Power::NOR_POWER_technologyResSpeedAdd);
   } else if (productId != 0) {
@@ -147,7 +145,7 @@ void BuildingProxy::endOrder(const Record& record, int order, OrderEnd end, int 
   if (end == OrderEnd::DONE && record->buildingType == Types::SCIENCE) {
     const int level = ended->num + 1;
     proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
-    Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", ended->typeid_}});
+    Row science = TechnologyProxy::rowOf(ended->typeid_);
     if (science) say(815, science.text("name"), level);  // {}升到了{}级
   }
   orders.erase(ended);

@@ -12,10 +12,14 @@ void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
 int TechnologyProxy::getTechnologyLevel(int type) const { return lookUpOrEmpty(levels_, type); }
 
 bool TechnologyProxy::isComplete() const {
-  auto canRise = [](const auto& science) {
-    auto [type, level] = science;
-    // A row holds the step from its level to the next, so the highest level has none.
-    return bool(ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", type}, {"level", level}}));
-  };
+  auto canRise = [](const auto& science) { return bool(stepFrom(science.first, science.second)); };
   return std::ranges::none_of(levels_, canRise);
+}
+
+Row TechnologyProxy::rowOf(int type) {
+  return ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", type}});
+}
+
+Row TechnologyProxy::stepFrom(int type, int level) {
+  return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", type}, {"level", level}});
 }

@@ -59,8 +59,7 @@ bool Strength::canRaiseScience() {
   if (!building) return false;
 
   auto canRaise = [&](int science) {
-    Row row = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science}});
-    const bool isOpen = row.num("reqSCenterLv") <= building->level;
+    const bool isOpen = TechnologyProxy::rowOf(science).num("reqSCenterLv") <= building->level;
     return isOpen && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;
   };
   return std::ranges::any_of(kFightSciences, canRaise);

@@ -4,7 +4,6 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_icon.h"
-#include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules/city.h"
@@ -44,7 +43,7 @@ bool isSomethingWaitingIn(int type) {
 
 // The number of the picture of what an order makes; 0: there is none.
 int iconOf(int type, const ProductionInfo& order) {
-  Row product = type == Types::SCIENCE ? ConfigDataManager::find(ConfigData::MuseumConfig, order.typeid_)
+  Row product = type == Types::SCIENCE ? TechnologyProxy::rowOf(order.typeid_)
                                        : BuildingConfig::products(type).find(order.typeid_);
   if (!product) logger::error("productionInfo > proConfigName > info = nil 生产信息有误！");
   return type == Types::BARRACK || type == Types::REFORM ? order.typeid_ : product.num("icon", 0);

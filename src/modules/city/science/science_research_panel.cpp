@@ -11,15 +11,6 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-namespace {
-
-// What the next level takes, which stands in the row of the present one. The highest level has no row.
-Row nextLevelCosts(int science, int level) {
-  return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
-}
-
-}  // namespace
-
 // If a task has led the player here, the list scrolls to the science that it is about.
 void ScienceResearchPanel::onShowHandler() {
   refresh();
@@ -61,7 +52,7 @@ int ScienceResearchPanel::researchSeconds(const Science& science) const {
 
 void ScienceResearchPanel::drawScience(ScienceRow& row, const Science& science, int index) {
   row.science = science;
-  Row costs = nextLevelCosts(science.type, science.level);
+  Row costs = TechnologyProxy::stepFrom(science.type, science.level);
   int neededLevel = science.row.num("reqSCenterLv");
   bool isRunning = science.order && science.order->state == ProductionInfo::RUNNING;
   bool isUnlocked = academy_->level >= neededLevel;
@@ -117,7 +108,7 @@ std::optional<Offer> ScienceResearchPanel::nextLevelOffer(int science) const {
   return Offer{
       .key = {science},
       .level = fromLevel,
-      .costs = Requirement::priceOfScience(nextLevelCosts(science, fromLevel)),
+      .costs = Requirement::priceOfScience(TechnologyProxy::stepFrom(science, fromLevel)),
       .onYes = handler([at = pos(), science, fromLevel] { proxy<BuildingProxy>().produce(at, science, fromLevel); })};
 }
 
