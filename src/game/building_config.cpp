@@ -65,6 +65,10 @@ std::vector<Row> BuildingConfig::slots(int residenceLevel) {
   });
 }
 
+const std::vector<int>& BuildingConfig::typesFor(int slot) {
+  return ConfigDataManager::find(ConfigData::BuildBlankConfig, slot).cells<int>("canbulid");
+}
+
 const Table& BuildingConfig::products(int type) {
   static const Table none;
   std::string name(sheetRow(type).text("prosheet"));

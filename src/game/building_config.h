@@ -65,6 +65,7 @@ class BuildingConfig {
   static std::vector<Row> inCity();                   // the places inside the walls
   static Row place(BuildingPos pos);                  // the place of one building inside the walls
   static std::vector<Row> slots(int residenceLevel);  // the field slots that are open at this level
+  static const std::vector<int>& typesFor(int slot);  // of the buildings that may stand on a field slot
 
   // A building that produces:
   static const Table& products(int type);  // what it can make; empty if it makes nothing

@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <optional>
 
-#include "framework/config_data_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/module_config.h"
@@ -34,7 +33,7 @@ std::optional<int> freeLot(const std::string& target) {
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
 
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
-    const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
+    const auto& types = BuildingConfig::typesFor(blank->index);
     const bool isLotForIt = target == kAnyField ? types.size() > 1 : std::ranges::count(types, type) > 0;
     if (isLotForIt) return blank->index;
   }

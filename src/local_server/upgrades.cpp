@@ -88,7 +88,7 @@ int whyNotUpgrade(const City& city, BuildingPos pos, PayType pay) {
   if (!isOpen(city, pos)) return Codes::M100001_9;
 
   if (BuildingConfig::isField(type)) {
-    const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, index).cells<int>("canbulid");
+    const auto& types = BuildingConfig::typesFor(index);
     if (std::ranges::find(types, type) == types.end()) return Codes::M100001_10;
   }
 

@@ -6,7 +6,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_building_tip.h"
 #include "component/widget/offer_button.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/task_proxy.h"
@@ -66,7 +65,7 @@ void BuildingCreatePanel::onShowHandler() {
 }
 
 void BuildingCreatePanel::refresh() {
-  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
+  const auto& types = BuildingConfig::typesFor(slot_);
   if (types.size() > 1) {  // the task's mark tells which of several to build
     renderTaskIcon();
   } else {

@@ -9,7 +9,6 @@
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
@@ -35,7 +34,7 @@ bool canUpgrade(const Building& building) {
 
 std::string fieldName(int slot) {
   constexpr int farm = 6;
-  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot).cells<int>("canbulid");
+  const auto& types = BuildingConfig::typesFor(slot);
   if (types == std::vector<int>{BuildingTypeConfig::MINT}) return TextWords::get(8609);  // 铸币所空地
   if (types == std::vector<int>{farm}) return TextWords::get(8608);                      // 空农田
   return TextWords::get(820);                                                            // 空地

@@ -35,7 +35,7 @@ int whyClosed(const Player& player, int type, int index) {
   if (BuildingConfig::isField(type)) {
     Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, index);
     if (!slot || slot.num("openlv") > command) return CLOSED;
-    const auto& types = slot.cells<int>("canbulid");
+    const auto& types = BuildingConfig::typesFor(index);
     return std::ranges::find(types, type) == types.end() ? WRONG_PLACE : 0;
   }
 
