@@ -463,10 +463,7 @@ void GameServer::refreshBuildings() {
 
 void GameServer::takeBack(const PendingRequest& request) {
   city_.settle();
-  for (const auto& [thing, gained] : request.gained) {
-    int64_t& amount = city_.amounts[thing];
-    amount = std::max<int64_t>(0, amount - gained);
-  }
+  for (const auto& [thing, gained] : request.gained) city_.add({thing.first, thing.second, -gained});
   for (const Site& before : request.sitesBefore) *city_.siteAt(before.pos()) = before;  // a city never loses a site
 
   // What those buildings have finished since then was handed out already, so only the sites are taken over.
