@@ -145,7 +145,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
   }
 
-  restartRegeneration(change.ids);
+  restartRegeneration(change);
   if (!change.ids.empty()) {
     proxy<BuildingProxy>().updateRoleInfo(change.ids);
     proxy<TroopPowerProxy>().soldierMaxFightChange();

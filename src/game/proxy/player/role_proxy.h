@@ -212,7 +212,7 @@ class RoleProxy final : public BasicProxy {
   int dungeonRedPoint() const;
   void onLevelUp(int levelBefore, int level);
   void setRegeneration(int attribute, int secondsLeft);
-  void restartRegeneration(const std::vector<int>& changed);
+  void restartRegeneration(const RoleInfoChange& change);
   void askForBoom();
   void askForEnergy();
   void askForCrusadeEnergy();

@@ -97,16 +97,15 @@ void RoleProxy::askForEnergy() { send<ASK_FOR_ENERGY>(); }
 void RoleProxy::askForCrusadeEnergy() { send<ASK_FOR_CRUSADE_ENERGY>(); }
 
 // An attribute that was spent may have to grow again, and so may one that was full, when there is room for more.
-void RoleProxy::restartRegeneration(const std::vector<int>& changed) {
-  auto hasChanged = [&changed](int attribute) { return std::ranges::find(changed, attribute) != changed.end(); };
+void RoleProxy::restartRegeneration(const RoleInfoChange& change) {
   auto needsCountdown = [this](int attribute) {
     return getRoleAttrValue(attribute) < limitOf(attribute) && getRemainTimeByPower(attribute) == 0;
   };
 
-  const bool hasBoomChanged = hasChanged(Power::POWER_boom) || hasChanged(Power::POWER_boomUpLimit);
+  const bool hasBoomChanged = change.has(Power::POWER_boom) || change.has(Power::POWER_boomUpLimit);
   if (hasBoomChanged && needsCountdown(Power::POWER_boom)) askForBoom();
-  if (hasChanged(Power::POWER_energy) && needsCountdown(Power::POWER_energy)) askForEnergy();
-  if (hasChanged(Power::POWER_crusadeEnergy) && needsCountdown(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
+  if (change.has(Power::POWER_energy) && needsCountdown(Power::POWER_energy)) askForEnergy();
+  if (change.has(Power::POWER_crusadeEnergy) && needsCountdown(Power::POWER_crusadeEnergy)) askForCrusadeEnergy();
 }
 
 int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
