@@ -45,8 +45,7 @@ struct RenameRequest {
 // The adviser himself while he is free, else perhaps another free one of his kind and level.
 Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser adviserChoice) {
   const auto& advisers = proxy<ConsigliereProxy>();
-  const AdviserInfo* chosen = advisers.getInfoById(wanted.adviserId);
-  if (chosen && chosen->pos == 0) return chosen->id;
+  if (advisers.isFreeAdviser(wanted.adviserId)) return wanted.adviserId;
   if (adviserChoice == TeamProxy::Adviser::AS_CHOSEN) return {};
 
   for (const auto& [id, adviser] : advisers.getAdvisers())

@@ -356,6 +356,5 @@ Id ConsigliereProxy::getMaxConsu() const {
 double ConsigliereProxy::getAdviserFight(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
   if (!adviser) return 0;
-  int men = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command) + getAdviserCommand(id);
-  return ArmyWorth::adviserFightPerMan(adviser->typeId, adviser->lv) * men;
+  return ArmyWorth::adviserFightPerMan(adviser->typeId, adviser->lv) * proxy<TroopPowerProxy>().getPostCap(id);
 }

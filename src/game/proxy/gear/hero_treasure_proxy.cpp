@@ -6,8 +6,6 @@
 #include "framework/number_text.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/army/troop_power_proxy.h"
-#include "game/proxy/gear/consigliere_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 
 namespace {
@@ -250,9 +248,8 @@ std::map<int, int64_t> HeroTreasureProxy::getOnePostAddTreasureAttTable(int posi
 }
 
 double HeroTreasureProxy::getPosTreasureFight(int position, Id adviser) const {
-  double men = double(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_command)) +
-               proxy<ConsigliereProxy>().getAdviserCommand(adviser);
-  return ArmyWorth::treasureFightPerMan(getOnePostAddTreasureAttTable(position)) * men;
+  const double fightPerMan = ArmyWorth::treasureFightPerMan(getOnePostAddTreasureAttTable(position));
+  return fightPerMan * proxy<TroopPowerProxy>().getPostCap(adviser);
 }
 
 int HeroTreasureProxy::getPosTreasureFirstNum(int position) const {

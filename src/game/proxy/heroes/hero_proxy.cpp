@@ -252,13 +252,8 @@ std::array<bool, HeroProxy::ITEM_COUNT> HeroProxy::getUnlockPos() const {
 }
 
 int HeroProxy::getCanAddCount() const {
-  int count = 0;
-  auto isOpen = getUnlockPos();
-  for (int i = 0; i < ITEM_COUNT; ++i) {
-    const bool isTaken = getHeroInfoWithPos(i + 1);
-    if (isOpen[size_t(i)] && !isTaken) ++count;
-  }
-  return count;
+  auto isEmpty = [this](int position) { return !getHeroInfoWithPos(position); };
+  return int(std::ranges::count_if(proxy<TroopPowerProxy>().getTroopsOpenPosList(), isEmpty));
 }
 
 int HeroProxy::getFormationById(int formationId) const { return lookUpOrEmpty(formations_, formationId); }

@@ -2,7 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/proxy/army/army_worth.h"
-#include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -120,7 +120,7 @@ std::string HeroProxy::getIconPath(int slot) {
 }
 
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
-  return ArmyWorth::heroFightPerMan(hero) * (menPerTroop() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  return ArmyWorth::heroFightPerMan(hero) * proxy<TroopPowerProxy>().getPostCap(adviser);
 }
 
 double HeroProxy::getHeroFight(int position, Id adviser) const {
