@@ -60,7 +60,7 @@ class BasicProxy : public Owner {
   virtual void afterInitSyncData(const Message&) {}
   virtual void resetCountSyncData() {}  // a new day has begun
   virtual void onReconnect() {}         // the link is back, and the next snapshot on its way
-  virtual void resetAttr() {}           // the player has logged out
+  virtual void resetAttr() {}           // forgets everything; called when the player has logged out
   virtual void update() {}              // called every second
 
   // The game calls these three, and they call the last three above. Before that they see to countdowns and requests, so

@@ -57,7 +57,7 @@ LegionDonationProxy::LegionDonationProxy() {
     std::optional<LegionArmyInfo> armyInfo;
     FIELDS(rs, armyInfo)
   };
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionDonationProxy::resetAttr));
 
   onGranted<GET_OR_RAISE_HALL>(&LegionDonationProxy::onHallAnswer);
   onGranted<LegionProxy::GET_HUB>([this](const Hub& answer) { updateHall(answer.armyInfo); });
@@ -78,9 +78,7 @@ void LegionDonationProxy::initSyncData(const Message&) {
   for (auto& numbers : nextNumbers_) numbers.reset();
 }
 
-void LegionDonationProxy::resetAttr() { forgetLegion(); }
-
-void LegionDonationProxy::forgetLegion() {
+void LegionDonationProxy::resetAttr() {
   army_.reset();
   tech_.reset();
   for (auto& numbers : nextNumbers_) numbers.reset();

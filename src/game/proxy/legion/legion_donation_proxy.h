@@ -103,7 +103,6 @@ class LegionDonationProxy final : public BasicProxy {
     askHall();
     askScience();
   }
-  void forgetLegion();
   int getSciencePercent() const;  // what the next donation adds to a science; 100: as much as the tables say
   void storeCounts(DonationTo to, const std::vector<Count>& counts);
   void updateHall(const std::optional<LegionArmyInfo>& army);

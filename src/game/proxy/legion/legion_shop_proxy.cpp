@@ -28,16 +28,14 @@ struct LegionShopProxy::Answer {
 };
 
 LegionShopProxy::LegionShopProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionShopProxy::resetAttr));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (exchangeCounts_ && change.has(PlayerPowerDefine::POWER_legionLevel)) askShop();
                               }));
   onMessage<GET_SHOP_OR_EXCHANGE>(&LegionShopProxy::onShop);
 }
 
-void LegionShopProxy::resetAttr() { forgetLegion(); }
-
-void LegionShopProxy::forgetLegion() {
+void LegionShopProxy::resetAttr() {
   exchangeCounts_.reset();
   legionLevel_ = 0;
 }

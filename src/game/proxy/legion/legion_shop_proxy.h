@@ -29,7 +29,6 @@ class LegionShopProxy final : public BasicProxy {
  private:
   struct Answer;
   void onRefused() override { askShop(); }
-  void forgetLegion();
   void onShop(const Answer& answer);
 
   // How often the player has exchanged each offer today, by its row's ID. None until the server has sent the shop.

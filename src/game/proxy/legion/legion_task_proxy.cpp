@@ -16,7 +16,7 @@ LegionTaskProxy::LegionTaskProxy() {
     FIELDS(rs, stinfos)
   };
 
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionTaskProxy::resetAttr));
   onGranted<GET_TASKS>([this](const Tasks& answer) { onTasks(answer.info); });
   onGranted<GET_NEWS>([this](const News& answer) {
     news_ = answer.stinfos;
@@ -34,9 +34,7 @@ void LegionTaskProxy::initSyncData(const Message& snapshot) {
   tasksTime_.reset();  // the snapshot may leave out the tasks, so the next visit asks for them
 }
 
-void LegionTaskProxy::resetAttr() { forgetLegion(); }
-
-void LegionTaskProxy::forgetLegion() {
+void LegionTaskProxy::resetAttr() {
   tasks_.reset();
   tasksTime_.reset();
   news_.reset();

@@ -73,7 +73,6 @@ class LegionTaskProxy final : public BasicProxy {
   enum Command { GET_NEWS = 220300, GET_TASKS = 590000 };
 
  private:
-  void forgetLegion();
   void onTasks(const LegionTaskInfo& info);
 
   std::optional<LegionTaskInfo> tasks_;

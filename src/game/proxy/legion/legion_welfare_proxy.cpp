@@ -55,7 +55,7 @@ struct LegionWelfareProxy::WelfareChange {
 };
 
 LegionWelfareProxy::LegionWelfareProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::resetAttr));
 
   onGranted<LegionProxy::GET_WELFARE>([this](const WelfareAnswer& answer) {
     activities_ = answer.menberInfo;
@@ -105,9 +105,7 @@ void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   panel_ = proxy<RoleProxy>().hasLegion() ? login.panelInfo : std::nullopt;
 }
 
-void LegionWelfareProxy::resetAttr() { forgetLegion(); }
-
-void LegionWelfareProxy::forgetLegion() {
+void LegionWelfareProxy::resetAttr() {
   panel_.reset();
   dailyState_.reset();
   activities_.reset();

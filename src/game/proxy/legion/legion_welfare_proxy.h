@@ -94,7 +94,6 @@ class LegionWelfareProxy final : public BasicProxy {
     askWelfare();
     askSpoils();
   }
-  void forgetLegion();
   void onWelfare(const WelfareChange& answer);
   void onResourcesTaken();
 

@@ -52,8 +52,7 @@ DungeonProxy::DungeonProxy() {
 }
 
 void DungeonProxy::initSyncData(const Message& snapshot) {
-  details_.clear();
-  timesPrices_.clear();
+  resetAttr();
   setList(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
 }
 

@@ -55,13 +55,11 @@ RebelsProxy::RebelsProxy() {
 }
 
 void RebelsProxy::initSyncData(const Message& snapshot) {
-  reset();
+  resetAttr();
   setRewardReady(fromSnapshot<Snapshot>(snapshot).rebelArmyReward == 1);
 }
 
-void RebelsProxy::resetAttr() { reset(); }
-
-void RebelsProxy::reset() {
+void RebelsProxy::resetAttr() {
   kills_ = 0;
   maxKills_ = 0;
   armies_.reset();

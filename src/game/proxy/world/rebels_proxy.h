@@ -116,7 +116,6 @@ class RebelsProxy final : public BasicProxy {
   void onRewardTaken(const RewardTaken& taken);
   void checkRewards();
   void setRewardReady(bool isReady);
-  void reset();
 
   int kills_ = 0, maxKills_ = 0;
   std::optional<std::array<std::vector<RebelArmyInfo>, REBELS_TYPE_3>> armies_;
