@@ -114,11 +114,9 @@ void ActivityShopProxy::deduct(const Purchase& purchase) {
   MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
 }
 
-Row ActivityShopProxy::shopOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 int ActivityShopProxy::sellerTypeOf(int activityId, ShopSeller::Kind kind) {
   constexpr const char* columns[] = {"popularShopID", "blackMarketID", "saleMarketID"};  // by Kind, from 1
-  return shopOf(activityId).num(columns[kind - 1]);
+  return proxy<LimitedActivityProxy>().getRules(activityId).num(columns[kind - 1]);
 }
 
 std::string ActivityShopProxy::countdownKey(const SellerKey& key) {

@@ -3,7 +3,6 @@
 #pragma once
 #include <set>
 
-#include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
 
 struct ShopGoods {
@@ -37,7 +36,6 @@ class ActivityShopProxy final : public BasicProxy {
  public:
   ActivityShopProxy();
 
-  static Row shopOf(int activityId);  // the row of ShopLimiteActiveConfig
   // Whether the server has sent the sellers of this kind.
   bool areSellersKnown(ShopSeller::Kind kind) const { return receivedKinds_.contains(kind); }
   // A seller of an activity, as the server has sent him last; one without goods if it has sent none.

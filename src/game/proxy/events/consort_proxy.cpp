@@ -28,8 +28,6 @@ ConsortProxy::ConsortProxy() : ActivityRecords(ActivityDefine::LIMIT_CONSORT_ID,
   });
 }
 
-Row ConsortProxy::getConsortCfgData(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 int ConsortProxy::getFeatured(int activityId) const {
   const auto& assigned = getConsortCfgData(activityId).cells<int>("assignID");
   return assigned.empty() ? 0 : assigned[0];

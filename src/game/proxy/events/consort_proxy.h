@@ -23,7 +23,7 @@ inline constexpr Event<Courted> PROXY_PLAY_CONSORT_ANIMA;
 class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> {
  public:
   ConsortProxy();
-  Row getConsortCfgData(int activityId) const;
+  Row getConsortCfgData(int activityId) const { return getRules(activityId); }
   int getFeatured(int activityId) const;  // the featured adviser; 0: none
   int getFreeTimes(int activityId) const;
   bool court(int activityId, int times);  // once or five times; a single visit is free while one is left

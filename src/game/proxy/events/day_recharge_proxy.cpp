@@ -72,7 +72,7 @@ const LimitActivityInfo* DayRechargeProxy::activity() {
 }
 
 Row DayRechargeProxy::rules() {
-  return activity() ? ConfigDataManager::find(ConfigData::DayRechargeConfig, activity()->effectId) : Row();
+  return activity() ? proxy<LimitedActivityProxy>().getRules(activity()->activityId) : Row();
 }
 
 std::vector<Row> DayRechargeProxy::rewards() {

@@ -25,7 +25,7 @@ struct Grabbed {
 RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID, &Lists::redBagInfo) {
   onGranted<COINS_CHANGED>([this](const Coins& push) { updateRecord(push.redBagInfo); });
   onGranted<BUY>([this](const ResultAnswer&, int activityId) {
-    Row offer = offerOf(activityId);
+    Row offer = getRules(activityId);
     const int64_t mostCoins = int64_t(offer.num("price")) * offer.num("discount") / 100;
     addCoins(activityId, -mostCoins);
   });
@@ -41,11 +41,9 @@ void RedPacketProxy::addCoins(int activityId, int64_t coins) {
   notifyScreens();
 }
 
-Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 // Coins pay at most `discount` percent of the price, the rest is gold.
 int64_t RedPacketProxy::goldFor(int activityId) const {
-  Row offer = offerOf(activityId);
+  Row offer = getRules(activityId);
   int64_t price = offer.num("price");
   int64_t leastPercent = 100 - offer.num("discount");
   int64_t leastGold = (price * leastPercent + 50) / 100;  // rounded

@@ -1,6 +1,5 @@
 // An activity that sells one large offer. The coins from its red packets pay a part of it, the rest is gold.
 #pragma once
-#include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
 struct RedPacketCoins {
@@ -16,7 +15,6 @@ inline constexpr Event<> PROXY_UPDATE_ACTVIEW;
 class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
  public:
   RedPacketProxy();
-  static Row offerOf(int activityId);     // the row of RedBagConfig
   int64_t goldFor(int activityId) const;  // the part of the price that the coins don't pay
   bool buy(int activityId) { return requestWithContext<BUY>(activityId, IdRequest{activityId}); }
 

@@ -26,7 +26,7 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 
 void RedPacketPanel::draw() {
-  Row offer = RedPacketProxy::offerOf(activityId());
+  Row offer = RedPacketProxy::getRules(activityId());
   if (!activity() || !offer) return;
 
   showPeriodWithoutCaption("timeTxt");
@@ -51,7 +51,7 @@ std::optional<Offer> RedPacketPanel::purchaseOffer() const {
   if (ownedGold < price) {
     return Offer{.key = {"more gold"},
                  // 大礼原价{}元宝，扣去红包，现有的{}元宝还差{}元宝。是否充值？
-                 .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), ownedGold,
+                 .content = TextWords::get(250021, RedPacketProxy::getRules(activityId()).num("price"), ownedGold,
                                            price - ownedGold),
                  .onYes = handler([] { UIRecharge::show(); })};
   }
