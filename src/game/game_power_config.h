@@ -2,6 +2,7 @@
 // Tables write it as [401, 4045, 2].
 #pragma once
 #include <cstdint>
+#include <vector>
 
 #include "platform/core/fields.h"
 
@@ -37,3 +38,6 @@ struct RewardItem {
   FIELDS(power, typeid_, num)
   bool operator==(const RewardItem&) const = default;
 };
+
+// For lists that hold a single item, as prices mostly do. If the list is empty, the item's kind is 0.
+inline RewardItem firstOf(const std::vector<RewardItem>& items) { return items.empty() ? RewardItem{} : items[0]; }

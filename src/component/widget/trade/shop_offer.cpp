@@ -29,12 +29,8 @@ static std::string lackOf(const std::vector<int>& condition) {
 }
 
 ShopOffer ShopOffer::of(Row goods, int bought) {
-  auto first = [goods](const char* column) {
-    const auto& all = goods.cells<RewardItem>(column);
-    return all.empty() ? RewardItem{} : all[0];
-  };
-  return {.goods = first("target"),
-          .price = first("consume"),
+  return {.goods = firstOf(goods.cells<RewardItem>("target")),
+          .price = firstOf(goods.cells<RewardItem>("consume")),
           .bought = bought,
           .most = goods.num("daymax"),
           .isOpenAtLimit = true,

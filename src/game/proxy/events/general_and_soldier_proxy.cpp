@@ -61,11 +61,10 @@ std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianIn
   std::vector<Pieces> all;
   for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}})) {
     const TheleaguePiece* owned = lookUp(ownPieces, row.num("pietype"), &TheleaguePiece::type);
-    const auto& made = row.cells<RewardItem>("synthesis");
     all.push_back({.id = row.num("ID"),
                    .currentNum = owned ? owned->value : 0,
                    .needNum = row.num("expend"),
-                   .soldierType = made.empty() ? 0 : made[0].typeid_});
+                   .soldierType = firstOf(row.cells<RewardItem>("synthesis")).typeid_});
   }
   return all;
 }

@@ -18,11 +18,6 @@ struct ManorAnswer {
   FIELDS(rs, info)
 };
 
-RewardItem firstOf(const Row& row, std::string_view column) {
-  const auto& all = row.cells<RewardItem>(column);
-  return all.empty() ? RewardItem{} : all[0];
-}
-
 }  // namespace
 
 RichManorProxy::RichManorProxy()
@@ -43,7 +38,8 @@ RichManorProxy::RichManorProxy()
 }
 
 RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
-  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), throws), "itemCost");
+  Row price = RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), throws);
+  return firstOf(price.cells<RewardItem>("itemCost"));
 }
 
 RewardItem RichManorProxy::getPriceOfFirstThrow(int activityId) const { return priceAfter(0, activityId); }
@@ -56,7 +52,8 @@ RewardItem RichManorProxy::getPriceOfNextThrow(int activityId) const {
 }
 
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {
-  return firstOf(RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes), "reward");
+  Row prize = RichManor::getRichManorRewardInfo(getRules(activityId).num("rewardGroup"), sixes);
+  return firstOf(prize.cells<RewardItem>("reward"));
 }
 
 int RichManorProxy::getExchanged(int activityId, int exchange) const {

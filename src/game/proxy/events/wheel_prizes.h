@@ -5,10 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "game/game_power_config.h"
 
-inline RewardItem prizeOf(const Row& row) {
-  const auto& items = row.cells<RewardItem>("item");
-  return items.empty() ? RewardItem{} : items[0];
-}
+inline RewardItem prizeOf(const Row& row) { return firstOf(row.cells<RewardItem>("item")); }
 
 inline std::vector<RewardItem> prizesOf(const std::vector<int>& rowIds) {
   std::vector<RewardItem> prizes;

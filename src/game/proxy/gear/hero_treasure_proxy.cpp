@@ -223,8 +223,7 @@ RewardItem HeroTreasureProxy::getMaterialPrice(const TreasureInfo& treasure) {
   int highest = 0;
   for (const TreasureAttribute& attribute : treasure.baseInfo) highest = std::max(highest, attribute.level);
   Row next = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(highest + 1, TOP_LEVEL));
-  const auto& price = next.cells<RewardItem>("freePrice");
-  return price.empty() ? RewardItem{} : price[0];
+  return firstOf(next.cells<RewardItem>("freePrice"));
 }
 
 int HeroTreasureProxy::getGoldPrice() {

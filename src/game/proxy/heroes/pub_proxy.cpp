@@ -164,8 +164,7 @@ void PubProxy::resetCountSyncData() {
 }
 
 int PubProxy::tokenOf(Pub pub) {
-  const auto& costs = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).cells<RewardItem>("consume");
-  return costs.empty() ? 0 : costs[0].typeid_;
+  return firstOf(ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub)).cells<RewardItem>("consume")).typeid_;
 }
 
 int PubProxy::getTokenCount(Pub pub) { return proxy<ItemProxy>().getItemNumByType(tokenOf(pub)); }

@@ -256,7 +256,7 @@ Barter barterOf(int id) {
   Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
   Barter barter;
   barter.limit = row.num("compoundTime");
-  if (const auto& items = row.cells<RewardItem>("compoundItem"); !items.empty()) barter.item = items[0];
+  barter.item = firstOf(row.cells<RewardItem>("compoundItem"));
   if (row.has("expendItem")) barter.price = row.cell<RewardItem>("expendItem");
   return barter;
 }

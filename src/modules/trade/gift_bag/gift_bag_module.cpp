@@ -22,8 +22,6 @@ std::string pictureOf(const GiftBagInfo& bag) {
   return fmt::format("bg/giftBag/{:03}{}", bag.uitype, TextureManager::bg_type);
 }
 
-int64_t amountOf(const std::vector<RewardItem>& gold) { return gold.empty() ? 0 : gold[0].num; }
-
 std::string numeral(int number) {  // in the form that is used before 次
   constexpr const char* words[] = {"一", "两", "三", "四", "五", "六", "七", "八", "九", "十"};
   return number >= 1 && number <= 10 ? words[number - 1] : std::to_string(number);
@@ -64,10 +62,10 @@ void GiftBagPanel::drawBag() {
   find("card/discount")->setVisible(bag.discount > 0);
   setText("card/discount/num", TextWords::get(480004, bag.discount));  // {}折
 
-  setText("card/baseTxt", std::to_string(amountOf(bag.baseRewardList)));
-  setText("card/extraTxt", std::to_string(amountOf(bag.extraRewardList)));
+  setText("card/baseTxt", std::to_string(firstOf(bag.baseRewardList).num));
+  setText("card/extraTxt", std::to_string(firstOf(bag.extraRewardList).num));
   for (const char* part : {"extraMark", "extraImg", "extraTxt", "extraCaption"})
-    find(std::string("card/") + part)->setVisible(amountOf(bag.extraRewardList) > 0);
+    find(std::string("card/") + part)->setVisible(firstOf(bag.extraRewardList).num > 0);
 
   setText("buyBtn", TextWords::get(480002, bag.priceLimit));  // ￥{} 购买
   onGuardedTap(find("buyBtn"), &GiftBagPanel::onBuy, bag.activityDbId, {.lockMs = 2000});
