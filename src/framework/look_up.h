@@ -3,8 +3,14 @@
 //   if (const Exchange* made = lookUp(info.exchanges, id, &Exchange::id)) ...    // in a list
 //   const MailShortInfo* mail = lookUp(mails_, id);                              // in a map, by its key
 //   const CookInfo& cook = lookUpOrEmpty(cooks_, activityId);                    // an empty record in place of nullptr
+//
+// The records of a map as a list, in the order of their keys:
+//
+//   auto all = valuesOf(teams_);
+//   auto own = valuesOf(teams_, &TaskTeamInfo::isOwn);    // only those for which this is true
 #pragma once
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 template <class List, class Value, class Field>
@@ -34,4 +40,17 @@ const typename Map::mapped_type& lookUpOrEmpty(const Map& map, const typename Ma
   static const typename Map::mapped_type empty{};
   auto* found = lookUp(map, key);
   return found ? *found : empty;
+}
+
+template <class Map, class F>
+auto valuesOf(const Map& map, F fits) {
+  std::vector<typename Map::mapped_type> values;
+  for (const auto& [key, value] : map)
+    if (std::invoke(fits, value)) values.push_back(value);
+  return values;
+}
+
+template <class Map>
+auto valuesOf(const Map& map) {
+  return valuesOf(map, [](const auto&) { return true; });
 }

@@ -174,18 +174,10 @@ void MarchProxy::onTeamsChanged() {
 
 void MarchProxy::askForDefender() { query<ASK_FOR_DEFENDER>(); }
 
-std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const {
-  std::vector<TaskTeamInfo> own;
-  for (const auto& [id, team] : teams_)
-    if (team.isOwn()) own.push_back(team);
-  return own;
-}
+std::vector<TaskTeamInfo> MarchProxy::getSelfTaskTeamInfo() const { return valuesOf(teams_, &TaskTeamInfo::isOwn); }
 
 std::vector<TaskTeamInfo> MarchProxy::getBeStationInfo() const {
-  std::vector<TaskTeamInfo> guests;
-  for (const auto& [id, team] : teams_)
-    if (!team.isOwn()) guests.push_back(team);
-  return guests;
+  return valuesOf(teams_, std::not_fn(&TaskTeamInfo::isOwn));
 }
 
 const TaskTeamInfo* MarchProxy::find(int64_t id) const { return lookUp(teams_, id); }
@@ -271,12 +263,7 @@ void MarchProxy::setAttack(const BeAttackInfo& attack) {
   pushRemainTime(attackKey(attack.key), seconds);
 }
 
-std::vector<BeAttackInfo> MarchProxy::getAttactionData() const {
-  std::vector<BeAttackInfo> all;
-  for (const auto& [key, attack] : attacks_) all.push_back(attack);
-  return all;
-}
-
+std::vector<BeAttackInfo> MarchProxy::getAttactionData() const { return valuesOf(attacks_); }
 int64_t MarchProxy::getAttackRemainTime(int64_t key) const { return getRemainTime(attackKey(key)); }
 
 bool MarchProxy::hadBeingAttacked() {

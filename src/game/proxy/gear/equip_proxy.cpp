@@ -73,14 +73,6 @@ void addBonuses(EquipProxy::Bonuses& sums, Row row) {
   for (const auto& [attribute, value] : row.cells<AttributeBonus>("property")) sums[attribute] += value / kFullRate;
 }
 
-template <class T>
-std::vector<T> select(const auto& records, auto fits) {
-  std::vector<T> found;
-  for (const auto& [id, record] : records.all())
-    if (fits(record)) found.push_back(record);
-  return found;
-}
-
 }  // namespace
 
 // What was granted is delivered apart from the answer.
@@ -142,7 +134,7 @@ std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldiersByPos(int position) const {
-  return select<EquipInfo>(equips_, [&](const EquipInfo& equip) { return equip.position == position; });
+  return valuesOf(equips_.all(), [&](const EquipInfo& equip) { return equip.position == position; });
 }
 
 const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
@@ -152,8 +144,9 @@ const EquipInfo* EquipProxy::getWorn(int position, int attribute) const {
 }
 
 std::vector<EquipInfo> EquipProxy::getSoldierByAttr(int attribute, int position) const {
-  auto found = select<EquipInfo>(
-      equips_, [&](const EquipInfo& equip) { return equip.upproperty == attribute && equip.position != position; });
+  auto found = valuesOf(equips_.all(), [&](const EquipInfo& equip) {
+    return equip.upproperty == attribute && equip.position != position;
+  });
   // What the first generals wear comes first, what lies in the house comes last.
   std::ranges::sort(found, {}, [](const EquipInfo& equip) {
     constexpr int levelsPerQuality = 10;  // this many levels are worth as much as one quality
@@ -200,7 +193,7 @@ const GeneralInfo* EquipProxy::getGeneralinfoByPos(int position) const {
 }
 
 std::vector<GeneralInfo> EquipProxy::getGeneralInfoByStoreHouse() const {
-  auto idle = select<GeneralInfo>(generals_, [](const GeneralInfo& general) { return general.position == 0; });
+  auto idle = valuesOf(generals_.all(), [](const GeneralInfo& general) { return general.position == 0; });
   std::ranges::sort(idle, std::greater(),
                     [](const GeneralInfo& general) { return std::pair(general.generalLevel, general.generalId); });
   return idle;

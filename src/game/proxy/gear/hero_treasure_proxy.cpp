@@ -98,8 +98,7 @@ void HeroTreasureProxy::resetCountSyncData() {
 // ---- what there is
 
 std::vector<TreasureInfo> HeroTreasureProxy::getAllTreasureInfosList() const {
-  std::vector<TreasureInfo> list;
-  for (const auto& [id, treasure] : treasures_.all()) list.push_back(treasure);
+  auto list = valuesOf(treasures_.all());
   std::ranges::stable_sort(list, {}, rank);
   return list;
 }

@@ -189,9 +189,7 @@ const OrdnanceInfo* PartsProxy::getWorn(int type, int part) const {
 }
 
 std::vector<OrdnanceInfo> PartsProxy::getOrdnanceUnEquipInfos() const {
-  std::vector<OrdnanceInfo> list;
-  for (const auto& [id, part] : parts_.all())
-    if (part.position == 0) list.push_back(part);
+  auto list = valuesOf(parts_.all(), [](const OrdnanceInfo& part) { return part.position == 0; });
   std::ranges::sort(list, {}, [](const OrdnanceInfo& part) { return rank(part); });
   return list;
 }

@@ -173,10 +173,8 @@ const HeroInfo* HeroProxy::getHeroInfoWithPos(int position) const {
 }
 
 std::vector<HeroInfo> HeroProxy::getHeroByType(Type type) const {
-  std::vector<HeroInfo> found;
-  for (const auto& [id, hero] : heroes_.all())
-    if (getHeroConfigInfo(hero.heroId).num("type") == type) found.push_back(hero);
-  return found;
+  auto isOfType = [type](const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == type; };
+  return valuesOf(heroes_.all(), isOfType);
 }
 
 std::vector<HeroInfo> HeroProxy::getUnAddHero() const {

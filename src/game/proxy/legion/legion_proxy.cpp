@@ -308,8 +308,7 @@ void LegionProxy::listenForMembers() {
 }
 
 std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList() const {
-  std::vector<LegionMemberInfo> all;
-  for (const auto& [id, member] : members_) all.push_back(member);
+  auto all = valuesOf(members_);
   std::ranges::stable_sort(all, {}, &LegionMemberInfo::capityrank);
   return all;
 }

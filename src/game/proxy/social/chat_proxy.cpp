@@ -500,8 +500,7 @@ void ChatProxy::dropFromConversation(const SentLine& sent) {
 const PrivateChat* ChatProxy::getPrivateChatObj(Id partner) const { return lookUp(privateChats_, partner); }
 
 std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
-  std::vector<PrivateChat> all;
-  for (const auto& [partner, chat] : privateChats_) all.push_back(chat);
+  auto all = valuesOf(privateChats_);
   std::ranges::stable_sort(all, std::greater(), &PrivateChat::lastTime);
   return all;
 }

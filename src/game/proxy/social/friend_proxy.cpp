@@ -178,15 +178,13 @@ std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
 }
 
 std::vector<FriendInfo> FriendProxy::getFriends() const {
-  std::vector<FriendInfo> all;
-  for (const auto& [id, person] : friends_) all.push_back(person);
+  auto all = valuesOf(friends_);
   std::ranges::stable_sort(all, std::greater(), &FriendInfo::level);
   return all;
 }
 
 std::vector<BlessInfo> FriendProxy::getBlessInfos() const {
-  std::vector<BlessInfo> all;
-  for (const auto& [id, blessing] : blessings_) all.push_back(blessing);
+  auto all = valuesOf(blessings_);
   std::ranges::stable_sort(all, {}, &BlessInfo::getState);
   return all;
 }
@@ -252,14 +250,11 @@ void FriendProxy::saveMarks(Feedback feedback) {
 
   auto& system = proxy<SystemProxy>();
   system.setIsShowCollectSysMsg(feedback == Feedback::SHOWN);
-  system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
-                                     WorldCollectionInfos{getWorldCollectBySelect({})});
+  system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION, WorldCollectionInfos{valuesOf(marks_)});
 }
 
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const {
-  auto places = getWorldCollectBySelect({});
-  std::erase_if(places, [kind](const WorldCollectionInfo& info) { return info.isPerson != kind; });
-  return places;
+  return valuesOf(marks_, [kind](const WorldCollectionInfo& info) { return info.isPerson == kind; });
 }
 
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {

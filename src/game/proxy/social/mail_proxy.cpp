@@ -206,9 +206,7 @@ int MailProxy::countAllWaiting() const {
 // ---- what there is
 
 std::vector<MailShortInfo> MailProxy::getMails(int type, int mailType) const {
-  std::vector<MailShortInfo> matching;
-  for (const auto& [id, mail] : mails_)
-    if (matches(mail, type, mailType)) matching.push_back(mail);
+  auto matching = valuesOf(mails_, [=](const MailShortInfo& mail) { return matches(mail, type, mailType); });
   std::ranges::stable_sort(matching, std::greater(), &MailShortInfo::createTime);
   return matching;
 }

@@ -51,10 +51,7 @@ const ServerActivityInfo* BattleActivityProxy::getBattleActivityByType(ServerAct
 }
 
 std::vector<ServerActivityInfo> BattleActivityProxy::getLegionFightActivity() const {
-  std::vector<ServerActivityInfo> all;
-  for (const auto& [id, info] : activities_)
-    if (info.isLegion != 0) all.push_back(info);
-  return all;
+  return valuesOf(activities_, [](const ServerActivityInfo& info) { return info.isLegion != 0; });
 }
 
 bool BattleActivityProxy::isUnlocked(ServerAction kind) const {

@@ -1,6 +1,7 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/battle_door.h"
 #include "game/game_ui.h"
@@ -44,8 +45,7 @@ void ActivityCenterPanel::refresh() {
   if (kind_ == LIMITED) {
     fillRows(list_, limited, &ActivityCenterPanel::drawLimited);
   } else {
-    std::vector<ServerActivityInfo> all;
-    for (const auto& [id, battle] : battles) all.push_back(battle);
+    auto all = valuesOf(battles);
     constexpr int order[] = {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED};  // all others come last
     std::ranges::stable_sort(all, {}, [&order](const ServerActivityInfo& battle) {
       return std::ranges::find(order, battle.state) - std::begin(order);

@@ -3,6 +3,7 @@
 #include "component/widget/player/ui_resource_buy.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/function_shield_config.h"
 #include "game/modules/city.h"
@@ -156,9 +157,7 @@ GainHonourPanel::GainHonourPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void GainHonourPanel::onShowHandler() {
-  std::vector<ItemBuffInfo> honours;
-  for (const auto& [slot, info] : proxy<ItemBuffProxy>().getItemBuffInfos())
-    if (info.honour()) honours.push_back(info);
+  auto honours = valuesOf(proxy<ItemBuffProxy>().getItemBuffInfos(), &ItemBuffInfo::honour);
   std::ranges::stable_sort(honours, {}, &ItemBuffInfo::itemId);
   fillRows(list_, honours, &GainHonourPanel::drawHonour);
 }

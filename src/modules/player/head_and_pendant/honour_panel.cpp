@@ -5,6 +5,7 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 
 HonourPanel::HonourPanel(const PanelPlace& place, Page page) : BasicPanel(place, "HonourPanel"), page_(page) {
@@ -29,8 +30,7 @@ void HonourPanel::onShowHandler() {
 
 // What the player wears comes first, then what else he owns.
 void HonourPanel::refresh() {
-  std::vector<Honour> sorted;
-  for (const auto& [id, honour] : allHonours()) sorted.push_back(honour);
+  auto sorted = valuesOf(allHonours());
   auto isOwned = [this](const Honour& honour) { return honourProxy().getTimeLeft(honour.id) != 0; };
   auto notOwned = std::ranges::stable_partition(sorted, isOwned);
   std::stable_partition(sorted.begin(), notOwned.begin(), [](const Honour& honour) { return honour.use == 1; });

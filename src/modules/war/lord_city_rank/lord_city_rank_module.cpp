@@ -2,6 +2,7 @@
 
 #include "component/widget/events/ui_rank_panel.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/text_words.h"
 
 LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -44,9 +45,7 @@ LordCityAffairsProxy::Rank LordCityRankList::shownRanking() const {
 void LordCityRankList::draw() {
   const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shownRanking(), cityId());
   if (!ranks) return list_.showWaiting();
-  std::vector<LordCityRankEntry> entries;
-  for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
-  fillRows(list_, std::move(entries), &LordCityRankList::drawRow);
+  fillRows(list_, valuesOf(*ranks), &LordCityRankList::drawRow);
 }
 
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
