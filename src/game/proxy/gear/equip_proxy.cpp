@@ -1,6 +1,7 @@
 #include "game/proxy/gear/equip_proxy.h"
 
 #include "framework/config_data_manager.h"
+#include "game/building_config.h"
 #include "game/game_ui.h"
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -42,10 +43,6 @@ struct SoulRequest {
   int id = 0, soulid = 0, soulnum = 0;
   FIELDS(id, soulid, soulnum)
 };
-struct AttributeBonus {  // a cell of the tables
-  int attribute = 0, value = 0;
-  FIELDS(attribute, value)
-};
 
 constexpr double kFullRate = 10000;  // 100 %, as the tables tell rates
 
@@ -70,7 +67,7 @@ std::vector<EquipInfo> withoutUnknown(std::vector<EquipInfo> infos) {
 }
 
 void addBonuses(EquipProxy::Bonuses& sums, Row row) {
-  for (const auto& [attribute, value] : row.cells<AttributeBonus>("property")) sums[attribute] += value / kFullRate;
+  for (const auto& [attribute, value] : row.cells<AttrCell>("property")) sums[attribute] += double(value) / kFullRate;
 }
 
 }  // namespace

@@ -62,8 +62,7 @@ struct ReportResources {
 
 struct SpiedTroops {
   struct Slot {
-    static constexpr int ADVISER = 9;
-    int post = 0, typeid_ = 0, num = 0, heroTypeId = 0, lv = 0;
+    int post = 0, typeid_ = 0, num = 0, heroTypeId = 0, lv = 0;  // post: as in a TeamSlot
     FIELDS(post, typeid_, num, heroTypeId, lv)
   };
   int64_t teamCapacity = 0;

@@ -13,16 +13,12 @@ struct SortieHost {
 };
 
 struct SweepResult {
-  struct Cost {
-    int typeid_ = 0, num = 0;
-    FIELDS(typeid_, num)
-  };
   int rs = 0;
   std::vector<SoldierInfo> soldierInfo;  // how many soldiers the player has now
   int continue_ = 0;                     // whether another run may follow
   std::vector<RewardItem> rewards;
-  int64_t costTael = 0;         // silver that the run has cost
-  std::vector<Cost> costInfos;  // soldiers that were lost
+  int64_t costTael = 0;                // silver that the run has cost
+  std::vector<SoldierInfo> costInfos;  // soldiers that were lost
   FIELDS(rs, soldierInfo, continue_, rewards, costTael, costInfos)
 };
 

@@ -312,7 +312,7 @@ void ScoutReportPage::showTroops(const SpiedTroops& troops) {
   ReportArmy army;
   int64_t soldierCount = 0;
   for (const SpiedTroops::Slot& slot : troops.info) {
-    if (slot.post == SpiedTroops::Slot::ADVISER) {
+    if (slot.post == TeamSlot::ADVISER) {
       if (slot.num > 0) army.adviser = {slot.typeid_, slot.lv};
       continue;
     }

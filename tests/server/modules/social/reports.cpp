@@ -266,7 +266,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
     Troop troop = found == goal.guards.troops.end() ? Troop{post} : *found;
     troops.push_back({{"post", post}, {"typeid", troop.typeId}, {"num", troop.num}, {"heroTypeId", troop.heroId}});
   }
-  troops.push_back({{"post", int(SpiedTroops::Slot::ADVISER)},
+  troops.push_back({{"post", TeamSlot::ADVISER},
                     {"typeid", goal.guards.adviser},
                     {"num", goal.guards.adviser ? 1 : 0},
                     {"lv", goal.guards.adviserStar}});
