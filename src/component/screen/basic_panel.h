@@ -112,8 +112,8 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   void removeTaskIcon();
 
   // ---- For widgets of the panel.
-  // For what takes long to draw and changes often: calls at once if the panel is in sight, or else once when it comes
-  // into sight.
+  // Calls at once if the panel is in sight, or else once when it comes into sight. For what takes long to draw and
+  // changes often, and for what the player is told: over another screen, the words would seem to be about that one.
   void whenSeen(const Handler<void()>& draw);
   void comeIntoSight();  // makes the calls that wait for it
 

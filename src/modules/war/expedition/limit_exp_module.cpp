@@ -186,7 +186,7 @@ void LimitExpPanel::onTip() {
 
 limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : SortiePanel(place) {
   sortie_.opener.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
-  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::closeIfGone);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::onInfo);
 }
 
 void limitExpCityPanel::setSubject(const Row& stage) {
@@ -201,7 +201,8 @@ void limitExpCityPanel::setSubject(const Row& stage) {
 // Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.
 void limitExpCityPanel::closeIfGone() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (info && info->id == stageId_ && !info->isSweeping()) return;
+  if (!info) return;  // unknown since a new login, until the server sends it
+  if (info->id == stageId_ && !info->isSweeping()) return;
   say(Words::changedMeanwhile);
   onClosePanelHandler();
 }

@@ -48,6 +48,7 @@ class limitExpCityPanel : public SortiePanel {
   void setSubject(const Row& stage);
 
  private:
+  void onInfo() { whenSeen(handler(this, &limitExpCityPanel::closeIfGone)); }
   void closeIfGone();
   void onAccepted(const Handler<void()>& start);
   int stageId_ = 0;

@@ -187,7 +187,7 @@ LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel
   frame().setBgType(ModulePanelBgType::TEAM);
   listen(AppEvent::PROXY_LORDCITY_DEFTEAM, &LordCityTeamSetPanel::hideOnAnswer);
   listen(AppEvent::PROXY_LORDCITY_ATTACK, &LordCityTeamSetPanel::hideOnAnswer);
-  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::closeIfTargetGone);
+  listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
 }
 
 void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDefender>& target) {
@@ -215,8 +215,7 @@ void LordCityTeamSetPanel::closeIfTargetGone() {
   const auto& defenders = battles.getDefenderInfoMap(cityId_);
   if (!target_ || !defenders || std::ranges::count(*defenders, *target_) > 0) return;
   if (battles.isRequesting()) return;  // the player's own team may have beaten the defender
-  // Somebody else has beaten him. Over another screen, the words would seem to be about what the player does there.
-  if (module().isInSight()) say(Words::changedMeanwhile);
+  say(Words::changedMeanwhile);        // somebody else has beaten him
   hide();
 }
 

@@ -56,6 +56,7 @@ class LordCityTeamSetPanel : public BasicPanel {
  private:
   void sendDefenceTeam(const TeamSlots& team);
   void sendAttackTeam(const TeamSlots& team);
+  void onDefenders() { whenSeen(handler(this, &LordCityTeamSetPanel::closeIfTargetGone)); }
   void closeIfTargetGone();
   int cityId_ = 0;
   std::optional<LordCityDefender> target_;
