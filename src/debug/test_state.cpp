@@ -2,6 +2,7 @@
 
 #include "component/screen/basic_module.h"
 #include "debug/tests.h"
+#include "framework/nth.h"
 #include "platform/core/log.h"
 #include "platform/scene/keyboard.h"
 
@@ -59,7 +60,7 @@ void TestState::showNeighbour(int step) {
   const auto test = std::ranges::find(catalogue(), testName_, &DeveloperTest::name);
   int index = int(test - catalogue().begin());
   if (index == count && step > 0) index = -1;  // the list is shown: the first test is next
-  const int neighbour = (index + step + count) % count;
+  const int neighbour = wrapped(index + step, count);
   showTest(catalogue()[size_t(neighbour)].name);
 }
 

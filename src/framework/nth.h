@@ -3,6 +3,7 @@
 //
 //   Color light = nth(colors, quality);
 //   post = inRing(post + 1, posts);      // counts from 1, too. After the last place comes the first
+//   page = wrapped(page + 1, pages);     // the same for places that count from 0
 #pragma once
 #include <algorithm>
 #include <iterator>
@@ -12,4 +13,5 @@ constexpr auto& nth(All& all, int place) {
   return all[size_t(std::clamp(place, 1, int(std::size(all)))) - 1];
 }
 
-constexpr int inRing(int place, int count) { return ((place - 1) % count + count) % count + 1; }
+constexpr int wrapped(int index, int count) { return (index % count + count) % count; }
+constexpr int inRing(int place, int count) { return wrapped(place - 1, count) + 1; }

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/world_tile.h"
 #include "platform/core/until_restart.h"
 
@@ -70,8 +71,6 @@ constexpr int partOf(int at, int first, int last) {
   return at == last ? 2 : 1;
 }
 
-constexpr int wrapped(int coordinate) { return (coordinate % kPatternSize + kPatternSize) % kPatternSize; }
-
 }  // namespace
 
 Row WorldLayout::Res::config() const { return ConfigDataManager::find(ConfigData::ResourcePointConfig, resPointId()); }
@@ -87,7 +86,8 @@ WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
   }
 
   auto found = layout->patterns.find(group);
-  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPatternSize + wrapped(y))];
+  const int place = wrapped(x, kPatternSize) * kPatternSize + wrapped(y, kPatternSize);
+  return found == layout->patterns.end() ? Res{} : found->second[size_t(place)];
 }
 
 bool WorldLayout::isLockPos(int x, int y) {

@@ -5,6 +5,7 @@
 #include "component/widget/trade/ui_goods_panel.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/proxy/events/vip_box_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
@@ -86,7 +87,7 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
     placeBoxes(float(front_) - dragged);
   } else {
     const int steps = -event.swipeDirection(swipeLength);
-    front_ = (front_ + steps + BOXES) % BOXES;
+    front_ = wrapped(front_ + steps, BOXES);
     // The boxes take the shortest way from wherever they are: another finger may have dragged them, too.
     const float target = placesTurned_ + std::remainder(float(front_) - placesTurned_, float(BOXES));
     carousel_.run(act::change(turnTime, placesTurned_, target, handler(this, &VipBoxPanel::placeBoxes)));

@@ -127,8 +127,7 @@ void LotteryEquipPanel::placeKinds(float seconds) {
   constexpr float backScale = 0.65f;
   constexpr int frontPlace = LotteryProxy::KINDS - 1;  // the last one of the layout
   for (int kind = 1; kind <= LotteryProxy::KINDS; ++kind) {
-    const int placesAway = kind - kind_ + LotteryProxy::KINDS;  // not below 0
-    const Vec2 place = places_[size_t(frontPlace + placesAway) % LotteryProxy::KINDS];
+    const Vec2 place = places_[size_t(wrapped(frontPlace + kind - kind_, LotteryProxy::KINDS))];
     const bool isFront = kind == kind_;
     Node& card = kinds_[size_t(kind) - 1].root;
     card.setZ(isFront);

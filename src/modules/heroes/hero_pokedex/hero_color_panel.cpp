@@ -9,6 +9,7 @@
 #include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch_area.h"
@@ -17,8 +18,6 @@ namespace {
 
 constexpr float kCardSpacing = 320, kSmallestScale = 0.8f, kShortestSwipe = 20;
 constexpr float kGlideTime = 0.15f;  // s
-
-int wrapped(int place, int count) { return (place % count + count) % count; }
 
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/look_up.h"
+#include "framework/nth.h"
 #include "framework/time_utils.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
@@ -94,12 +95,12 @@ void GiftBagPanel::drawTime() {
   time_.setText(seconds > 0 ? TimeUtils::getStandardFormatTimeString(seconds) : "0");
 }
 
+size_t GiftBagPanel::neighbour(int step) const { return size_t(wrapped(int(shownIndex_) + step, int(bags_.size()))); }
+
 // These pictures are large, so they are loaded before the player turns to them.
 void GiftBagPanel::loadNeighbourPictures() {
-  const size_t next = (shownIndex_ + 1) % bags_.size();
-  const size_t previous = (shownIndex_ + bags_.size() - 1) % bags_.size();
   neighbourPictures_.clear();
-  for (size_t index : {next, previous}) neighbourPictures_.push_back(Pictures::find(pictureOf(bags_[index])));
+  for (int step : {1, -1}) neighbourPictures_.push_back(Pictures::find(pictureOf(bags_[neighbour(step)])));
 }
 
 void GiftBagPanel::showNeighbour(int step) {
@@ -107,7 +108,7 @@ void GiftBagPanel::showNeighbour(int step) {
   constexpr float fadeTime = 0.3f;
   if (bags_.size() < 2) return;
 
-  shownIndex_ = (shownIndex_ + bags_.size() + size_t(step)) % bags_.size();
+  shownIndex_ = neighbour(step);
   drawBag();
   goods_.jumpToTop();
 

@@ -21,7 +21,8 @@ class GiftBagPanel final : public BasicPanel {
   void drawDots();
   void drawTime();
   void loadNeighbourPictures();
-  void showNeighbour(int step);  // 1: the next pack, -1: the one before
+  size_t neighbour(int step) const;  // the index of the next pack, or with -1 of the one before
+  void showNeighbour(int step);
   FollowsFinger onSwipe(const TouchEvent& event);
   void onBuy(int activityDbId);
   const GiftBagInfo* shownBag() const;

@@ -5,6 +5,7 @@
 #include "component/widget/item_look.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/module_jump_manager.h"
@@ -247,7 +248,7 @@ void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
 
 // The page before the current one lies to its left, the others follow to its right.
 float EmperorCityHelpPanel::pageX(int page) const {
-  int pagesAhead = (page - currentPage_ + pageCount) % pageCount;
+  int pagesAhead = wrapped(page - currentPage_, pageCount);
   if (pagesAhead == pageCount - 1) pagesAhead = -1;
   return find("ring")->width() * float(pagesAhead);
 }
@@ -267,7 +268,7 @@ void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move) return placePages(ring.toLocal(event.at).x - ring.toLocal(event.start).x);
   constexpr float shortestSwipe = 10;
   const int step = -event.swipeDirection(shortestSwipe);  // a swipe to the left leads to the next page
-  currentPage_ = (currentPage_ + step + pageCount) % pageCount;
+  currentPage_ = wrapped(currentPage_ + step, pageCount);
   slidePages();
 }
 
