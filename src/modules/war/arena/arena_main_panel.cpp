@@ -1,5 +1,6 @@
 #include "modules/war/arena/arena_main_panel.h"
 
+#include "component/widget/badge.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
@@ -52,7 +53,7 @@ void ArenaMainPanel::refresh() {
   setText("top/count", std::to_string(info->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(info->wintimes));
   showRewardedRank(rewTxt_, *info);
-  find("down/rewBtn/dotBg")->setVisible(info->lastReward == ArenaInfo::READY);
+  Badge{find("down/rewBtn/dotBg")}.show(info->lastReward == ArenaInfo::READY);
 }
 
 void ArenaMainPanel::showScore() {

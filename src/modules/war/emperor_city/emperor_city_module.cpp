@@ -99,7 +99,7 @@ void EmperorCityInfoPanel::drawCity(CityRow& row, const EmperorCityStateInfo& in
   row.next.setVisible(hasReward);
   row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
   showClaim(row.get, rewardClaim(info.rewardState), UIRankToRewardPanel::claimTexts);
-  row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
+  row.badge.show(info.rewardState == EmperorReward::WAITS);
 
   row.go.setVisible(city.cityStatus != EmperorCityInfo::AT_WAR);
   row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
@@ -191,7 +191,7 @@ void EmperorCityRankPanel::drawRank(WarRankRow& row, const EmperorRankInfo& info
 
 void EmperorCityRankPanel::showReward() {
   EmperorReward state = proxy<EmperorCityProxy>().getRewardState();
-  find("rewardBtn/dotBg")->setVisible(state == EmperorReward::WAITS);
+  Badge{find("rewardBtn/dotBg")}.show(state == EmperorReward::WAITS);
   module().callIfShown(&UIRankToRewardPanel::showClaim, rewardClaim(state));
 }
 

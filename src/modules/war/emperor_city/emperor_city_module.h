@@ -2,6 +2,7 @@
 // fought.
 #pragma once
 #include "component/screen/basic_module.h"
+#include "component/widget/badge.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
 #include "component/widget/war/ranking_news.h"
@@ -50,7 +51,7 @@ class EmperorCityInfoPanel : public BasicPanel {
     Text& next = root.find("nextTxt");
     Button& get = root.find("getBtn");
     Button& attack = root.find("attackBtn");
-    Node& badge = root.find("getBtn/dotBg");
+    Badge badge{root.find("getBtn/dotBg")};
     Node& go = root.find("goBtn");
     YieldView yields[3] = {{root.find("yield1")}, {root.find("yield2")}, {root.find("yield3")}};
   };
