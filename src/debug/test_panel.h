@@ -26,7 +26,7 @@ class TestPanel : public BasicPanel {
   void runTest(const DeveloperTest& test);
 
   Node& stage = find("stage");  // 640 wide and as high as what is seen
-  Vec2 centre() const { return {stage.width() / 2, stage.height() / 2}; }
+  Vec2 centre() const { return stage.middle(); }
   // The size of the part of the stage below the test's name.
   Size room() const { return {stage.width(), stage.height() - find("head")->height()}; }
 

@@ -393,7 +393,7 @@ class GalleryListPanel : public BasicPanel {
     Text& text = page->add<Text>(title, 28.f, Font::brush);
     text.setOwnColor(color(0x1f1a17));
     text.setAnchor(0.5f, 0.5f);
-    text.setPosition(page->width() / 2, page->height() / 2);
+    text.setPosition(page->middle());
     pages_.append(page);
   }
   void selectRow(int index) {

@@ -20,7 +20,7 @@ void addTo(Node& scene, const std::shared_ptr<Node>& layout) {
   Node& stage = scene.add<Node>();
   if (!layout->fillsScreen()) {
     stage.fillScreen();
-    layout->setPosition(stage.width() / 2, stage.height() / 2);
+    layout->setPosition(stage.middle());
   }
   stage.addChild(layout);
 }

@@ -41,7 +41,7 @@ std::shared_ptr<Node> BasicComponent::makePopup(std::shared_ptr<Node> layout) {
   dim.setName("dim");
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
 
-  layout->setPosition(stage->width() / 2, stage->height() / 2);
+  layout->setPosition(stage->middle());
   stage->addChild(std::move(layout));
   GameLayer::awaitPictures();
   return stage;

@@ -161,7 +161,7 @@ void BasicPanel::blurScreen() {
 
   blurred_ = &stage_->addChild(std::make_shared<Sprite>(picture), -1);
   blurred_->setSize(stage_->size());
-  blurred_->setPosition(stage_->width() / 2, stage_->height() / 2);
+  blurred_->setPosition(stage_->middle());
   fadeIn(*blurred_);
 }
 

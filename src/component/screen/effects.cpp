@@ -18,7 +18,7 @@ Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& 
 
 Effect& Effects::playInMiddle(std::string_view name, Node& parent, const EffectOptions& options) {
   Effect& effect = play(name, parent, options);
-  effect.setPosition(parent.width() / 2, parent.height() / 2);
+  effect.setPosition(parent.middle());
   return effect;
 }
 

@@ -156,13 +156,9 @@ void AnimationFactory::showGuideReward() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
   Node& stage = layer.addChild(BasicComponent::makePopup(BasicComponent::load("UIGuideReward")));
   Node& panel = *stage.child("UIGuideReward");
-  Vec2 middle{panel.width() / 2, panel.height() / 2};
   Vec2 bag = bagPosition();
-  for (const char* light : {"rgb-xslb", "rgb-xslb-chuxian"}) {
-    Effect& behind = Effects::play(light, panel, {.once = true});
-    behind.setPosition(middle);
-    behind.setZ(-1);
-  }
+  for (const char* light : {"rgb-xslb", "rgb-xslb-chuxian"})
+    Effects::playInMiddle(light, panel, {.once = true}).setZ(-1);
 
   const std::vector<Node*> icons = panel.getOrAttach<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {

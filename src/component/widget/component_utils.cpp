@@ -138,7 +138,7 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
   Sprite& frame = parent.addChild(TextureManager::createImageViewFile("bg/ui/hongkuang.png"), frontmost);
   frame.setName("warningLayer");
   frame.setSize(parent.size());
-  frame.setPosition(parent.width() / 2, parent.height() / 2);
+  frame.setPosition(parent.middle());
   frame.setOpacity(0);
 
   auto blink = act::sequence(act::fadeIn(halfBlink), act::fadeOut(halfBlink));

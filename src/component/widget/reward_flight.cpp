@@ -61,7 +61,7 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 
 void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay) {
   constexpr float size = 64;
-  auto middle = [](Node& of) { return of.toWorld({of.width() / 2, of.height() / 2}); };
+  auto middle = [](Node& of) { return of.toWorld(of.middle()); };
   Node& picture = screen.add<Node>();
   picture.setSize(size, size);
   picture.setAnchor(0.5f, 0.5f);
@@ -123,24 +123,21 @@ void UIRewardWithAct::show(Node& screen, const std::vector<RewardItem>& rewards,
 
 void UIRewardWithAct::appear(int index) {
   Node& place = *places_[size_t(index)];
-  Vec2 middle{place.width() / 2, place.height() / 2};
   AudioManager::playEffect("yx_item");
 
-  auto comeOut = handler(&place, [this, &place, middle, index] {
+  auto comeOut = handler(&place, [this, &place, index] {
     int multiple = size_t(index) < multiples_.size() ? multiples_[size_t(index)] : 1;
     UIIcon::on(place).updateData(rewards_[size_t(index)],
                                  {.showName = true,
                                   .multiple = multiple,
                                   .mulUrl = "images/mapMilitary/SpTimes" + std::to_string(multiple) + ".png",
                                   .isTouchable = false});
-    Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
-    light.setPosition(middle);
-    light.setZ(-1);
+    Effects::playInMiddle("rgb-huoquwupin-wu", place, {.once = true}).setZ(-1);
 
     if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { canSkip_ = true; })));
     if (&place == places_.back()) dim_.run(act::after(kGlance, onAllSeen_));
   });
-  Effects::play("rgb-huoquwupin", place, {.once = true, .onCue = comeOut}).setPosition(middle);
+  Effects::playInMiddle("rgb-huoquwupin", place, {.once = true, .onCue = comeOut});
 }
 
 void UIRewardWithAct::fadeAway() {

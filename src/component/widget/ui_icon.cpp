@@ -75,7 +75,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   name.setText(look_.name);
   name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
   nameBg.setSize(name.width() + kTextMargin, nameBg.height());
-  name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
+  name.setPosition(nameBg.middle());
 
   Node& times = root_->find("times");
   times.setVisible(options.multiple > 1);
@@ -128,7 +128,7 @@ void UIIcon::showBadge(const char* name, const RichLine& text, std::string_view 
   Text& label = badge.find("txt");
   RichLabel::on(label).setString({text});
   badge.setSize(std::max(kLeastBadge, label.width() + kTextMargin), badge.height());
-  label.setPosition(badge.width() / 2, badge.height() / 2);
+  label.setPosition(badge.middle());
 }
 
 void UIIcon::startEffect() {

@@ -34,7 +34,7 @@ void Button::setText(std::string_view text) {
 }
 
 void Button::placeTitle() {
-  title_->setPosition(width() / 2, height() / 2);
+  title_->setPosition(middle());
   title_->setMaxWidth(std::max(0.f, width() - 20));
 }
 

@@ -116,7 +116,7 @@ void ListView::adaptToRows(float length) {
   fitPopup();
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (Node* sign = child(kAwaitedSign)) {
-    sign->setPosition(width() / 2, height() / 2);
+    sign->setPosition(middle());
     if (rowCount_ || count() > 0) sign->removeFromParent();
   }
 

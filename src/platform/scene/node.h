@@ -114,6 +114,7 @@ class Node : public std::enable_shared_from_this<Node> {
   Size size() const { return {width_, height_}; }  // unscaled
   float width() const { return width_; }
   float height() const { return height_; }
+  Vec2 middle() const { return {width_ / 2, height_ / 2}; }  // counted from its lower left corner, as children are
   virtual void setSize(Size s) {
     width_ = s.width;
     height_ = s.height;

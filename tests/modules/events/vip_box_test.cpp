@@ -20,7 +20,7 @@ TEST_F(VipBoxTest, theBoxForSaleStandsInFrontAfterTwoFingersHaveTurnedThem) {
   passTime(1);
   Node& boxes = screen(Modules::VipBoxModule).getPanel<VipBoxPanel>().getPanelRoot().find("boxes");
   Node& nextBox = boxes.find("box2");
-  const Vec2 middle = boxes.toWorld({boxes.width() / 2, boxes.height() / 2});
+  const Vec2 middle = boxes.toWorld(boxes.middle());
   const Vec2 left = middle + Vec2{-160, 0};
 
   Touch::began(0, middle);

@@ -12,7 +12,7 @@ constexpr float kLeastBadge = 23, kTextMargin = 6;  // widths; both margins toge
 }
 
 UIOtherIcon::UIOtherIcon(Node& holder) : root_(holder.addChild(Layout::make("otherIcon"))) {
-  root_.setPosition(holder.width() / 2, holder.height() / 2);
+  root_.setPosition(holder.middle());
 }
 
 void UIOtherIcon::updateData(const OtherIconInfo& info) {
@@ -30,5 +30,5 @@ void UIOtherIcon::updateData(const OtherIconInfo& info) {
   Text& num = badge.find("txt");
   num.setText(std::to_string(info.num));
   badge.setSize(std::max(kLeastBadge, num.width() + kTextMargin), badge.height());
-  num.setPosition(badge.width() / 2, badge.height() / 2);
+  num.setPosition(badge.middle());
 }

@@ -32,7 +32,7 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   constexpr float usualHeight = 300, largestScale = 1.5f;
   constexpr int floating = 1;  // the action's tag
   picture_.stopActions(floating);
-  picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
+  picture_.setPosition(getPanelRoot().middle());
   picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (isWeapon ? 0.9f : 1));
   if (isWeapon) {
     auto up = act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10}));

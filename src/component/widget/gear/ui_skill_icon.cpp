@@ -7,7 +7,7 @@
 // All skills share one picture.
 UISkillIcon::UISkillIcon(Node& place) : BasicComponent(place) {
   constexpr float border = 6;
-  const Vec2 middle{place.width() / 2, place.height() / 2};
+  const Vec2 middle = place.middle();
   for (auto [picture, size] : {std::pair{"images/ui/slot", place.width()},
                                std::pair{"images/consigliere/skill4", place.width() - 2 * border}}) {
     Sprite& sprite = place.add<Sprite>(picture);

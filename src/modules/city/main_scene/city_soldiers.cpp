@@ -55,7 +55,7 @@ void CitySoldiers::drawFigure(int typeId, int count, Figure& figure) {
   num.setText(std::to_string(count));
   Node& plate = figure.root->find("textBg");
   plate.setSize(std::max(kNarrowPlate, num.width() + kPlatePadding), plate.height());
-  num.setPosition(plate.width() / 2, plate.height() / 2);
+  num.setPosition(plate.middle());
 }
 
 void CitySoldiers::onSoldierTouch(int typeId) { UISoldierInfo::show(typeId); }

@@ -43,7 +43,7 @@ void CityWeather::update() {
 
     auto add = [this](std::string_view name) {
       Effect& effect = Effects::play(name, view_, {}, Modules::MainSceneModule.name);
-      effect.setPosition(view_.width() / 2, view_.height() / 2);
+      effect.setPosition(view_.middle());
       effect.setZ(weatherZOrder);
       effect.setPlaying(false);
       return &effect;

@@ -40,7 +40,6 @@ class SceneMap : public DragMap {
   Vec2 bounded(Vec2 position) const;
   void place(Vec2 position) { content_->setPosition(bounded(position)); }
   void zoom(float scale, Vec2 pivot);
-  Vec2 middle() const { return {width() / 2, height() / 2}; }
   float minScale() const;
 
   Node* content_;

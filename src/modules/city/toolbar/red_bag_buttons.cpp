@@ -52,7 +52,7 @@ void RedBagButtons::onTouchRedBag(int id) {
 void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& layer = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
   Node& layout = layer.addChild(load("RedBagShow"));
-  layout.setPosition(layer.width() / 2, layer.height() / 2);
+  layout.setPosition(layer.middle());
   layout.getOrAttach<RedBagShow>().reveal_.begin(rewards);
 }
 

@@ -132,7 +132,7 @@ void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
 void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
   constexpr float step = 8;
   Vec2 way = to - from;
-  int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
+  int steps = std::max(1, int(way.length() / step));
 
   Sprite eraser(eraserPicture_.frame());
   eraser.setBlend(Blend::Erase);

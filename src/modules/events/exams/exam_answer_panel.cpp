@@ -76,8 +76,7 @@ void ExamAnswerPanel::showAtOnce() {
   questionNumber_ = exam.sort;
   questionId_ = exam.question();
 
-  Vec2 middle{shownSheet_->root.parent()->width() / 2, shownSheet_->root.parent()->height() / 2};
-  shownSheet_->root.setPosition(middle);
+  shownSheet_->root.setPosition(shownSheet_->root.parent()->middle());
   shownSheet_->root.setOpacity(255);
   shownSheet_->root.setVisible(true);
   hiddenSheet_->root.setVisible(false);

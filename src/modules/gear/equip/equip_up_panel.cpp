@@ -71,7 +71,7 @@ void EquipUpNewPanel::onLevel(int reached) {
   constexpr auto beam = "rpg-the-light-beam";
   Node& bar = find("piece/expBar/bar");
   Sprite& light = Effects::playClip(beam, bar);
-  light.setPosition(bar.width() / 2, bar.height() / 2);
+  light.setPosition(bar.middle());
   light.stopActions();  // playClip() lets the clip repeat without end, but the light is to run through once
   light.run(act::sequence(act::frames(clipFrames(beam)), act::removeSelf()));
   drawBonus(reached);

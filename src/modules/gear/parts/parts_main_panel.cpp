@@ -161,7 +161,7 @@ void PartsMainPanel::fly(Slot& slot, const OrdnanceInfo& part) {
   Vec2 from = flyingIcon.position() + lifted;
   Vec2 to = cover_.toLocal(slot.icon.worldPosition());
   Vec2 path = to - from;
-  float dropTime = std::hypot(path.x, path.y) / speed;
+  float dropTime = path.length() / speed;
   flyingIcon.run(act::sequence(act::together(act::moveBy(lift, lifted), act::scaleTo(lift, liftedScale)),
                                act::together(act::moveTo(dropTime, to), act::scaleTo(dropTime, 1)),
                                act::call(handler(this, &PartsMainPanel::onLanded)), act::scaleTo(settle, landedScale),

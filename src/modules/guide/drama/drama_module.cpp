@@ -78,7 +78,7 @@ void DramaPanel::renderChar() {
   constexpr int inFrontOfScenes = 10;
   auto picture = TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1));
   Sprite& character = scroll_.addChild(std::move(picture), inFrontOfScenes);
-  character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.position);
+  character.setPosition(scroll_.middle() + next.position);
   ++charIndex_;
 
   character.setOpacity(0);

@@ -83,7 +83,7 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
 
   Effects::play("rgb-xszy", ring_);
   Effects::play("rgb-xszy-shou", find("marker/ring/hand"));
-  marker_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
+  marker_.setPosition(getPanelRoot().middle());
 }
 
 void GuidePanel::beginStep() {

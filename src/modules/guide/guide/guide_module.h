@@ -40,9 +40,7 @@ class GuidePanel : public BasicPanel {
   void onSkip();
   std::optional<Offer> skipOffer() const;  // the question whether the guide shall end
 
-  Vec2 centreOf(const Node& widget) const {
-    return getPanelRoot().toLocal(widget.toWorld({widget.width() / 2, widget.height() / 2}));
-  }
+  Vec2 centreOf(const Node& widget) const { return getPanelRoot().toLocal(widget.toWorld(widget.middle())); }
   Node* target() const;
   void placeSkipButton(const Node* target);
   bool bringCityTo(Node& widget);

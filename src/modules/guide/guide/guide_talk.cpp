@@ -56,7 +56,7 @@ void GuideTalk::begin(const std::vector<std::string>& lines) {
   if (Frame picture = blurredScreen()) {
     auto blurred = std::make_shared<Sprite>(picture);
     blurred->setSize(monologue_.width(), monologue_.height());
-    blurred->setPosition(monologue_.width() / 2, monologue_.height() / 2);
+    blurred->setPosition(monologue_.middle());
     blurred_ = &monologue_.addChild(std::move(blurred), -1);
   }
   fadeIn(monologue_);

@@ -50,7 +50,7 @@ Node* guideWidget(const Row& step, std::string_view column) {
 
 // Lists and maps show the newest chapter or stage first, but a task may lead back to one that is out of view.
 void bringIntoView(Node& widget) {
-  Vec2 centre{widget.width() / 2, widget.height() / 2};
+  Vec2 centre = widget.middle();
   for (Node* outer = widget.parent(); outer; outer = outer->parent()) {
     auto* list = dynamic_cast<ScrollView*>(outer);
     if (!list) continue;

@@ -19,7 +19,7 @@ Battle::Battle(BattlePanel& field, std::shared_ptr<const BattleReport> report, c
   field_.begin(*this, *report_);
   Node& root = field_.getPanelRoot();
   sparks_ = &root.add<Particles>("huohua");
-  sparks_->setPosition(root.width() / 2, root.height() / 2);
+  sparks_->setPosition(root.middle());
 }
 
 Battle::~Battle() {

@@ -51,8 +51,7 @@ void StageMap::setFog(Node& city, bool on) {
   std::weak_ptr<Node>& fog = city.getOrAttach<Fog>().effect;
   auto effect = std::static_pointer_cast<Effect>(fog.lock());
   if (on && !effect) {
-    Effect& newFog = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});
-    newFog.setPosition(city.width() / 2, city.height() / 2);
+    Effect& newFog = Effects::playInMiddle("rgb-zhanzheng-miwu", city, {.once = true});
     newFog.setZ(kFogZ);
     newFog.pauseAll();
     fog = newFog.weak_from_this();

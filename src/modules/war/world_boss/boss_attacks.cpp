@@ -74,7 +74,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& hit, float rise) {
 
   Vec2 target = boss_.position() + Vec2{-0.9f * boss_.size().width, rise * boss_.size().height};
   Vec2 path = target - lane.home;
-  float seconds = std::hypot(path.x, path.y) / speed;
+  float seconds = path.length() / speed;
   const Handler<void()> arrive = handler(this, [this, lane = &lane, damage = hit.damage] { onArrived(lane, damage); });
   lane.root.run(act::sequence(act::ease(act::Curve::SineIn, act::moveTo(seconds, target)), act::call(arrive)));
 }

@@ -126,7 +126,7 @@ void MapInfoPanel::updateHomeArrow() {
 
   constexpr float halfTurn = 180;
   find("way/arrow")->setRotation(-std::atan2(toHome.y, toHome.x) / float(M_PI) * halfTurn);
-  setText("way/lenTxt", TextWords::get(316, int(std::hypot(toHome.x, toHome.y))));  // 距主城{}里
+  setText("way/lenTxt", TextWords::get(316, int(toHome.length())));  // 距主城{}里
 }
 
 void MapInfoPanel::showPos(WorldTile tile) {

@@ -30,6 +30,6 @@ void MapSeason::fadeFrom(const Frame& before, Sprite& picture) {
   bool isSame = before.texture == current.texture && before.pixels == current.pixels;
   if (isSame || !picture.isRunning()) return;
   Sprite& old = picture.add<Sprite>(before);
-  old.setPosition(picture.width() / 2, picture.height() / 2);
+  old.setPosition(picture.middle());
   old.run(act::sequence(act::fadeOut(changeTime), act::removeSelf()));
 }

@@ -86,7 +86,7 @@ Rect WorldMap::getSeen() const {
 void WorldMap::refresh() {
   if (!isRunning()) return;
   floor_.setScale(zoom_);
-  floor_.setPosition(Vec2{width() / 2, height() / 2} - centre_ * zoom_);
+  floor_.setPosition(middle() - centre_ * zoom_);
   floor_.cover(getSeen());
   tiles_.layTiles(getSeen());
 }

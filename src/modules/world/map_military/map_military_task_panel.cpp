@@ -113,9 +113,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
   constexpr float rise = 0.3f, flight = 1, swell = 0.1f;
   Node& page = getPanelRoot();
   Node& from = milestones_[size_t(milestone)].root;
-  auto middleOf = [&page](const Node& node) {
-    return page.toLocal(node.toWorld({node.width() / 2, node.height() / 2}));
-  };
+  auto middleOf = [&page](const Node& node) { return page.toLocal(node.toWorld(node.middle())); };
   Vec2 start = middleOf(from);
   Vec2 end = middleOf(imgCCBNode_);
 
