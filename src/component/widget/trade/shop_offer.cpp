@@ -10,11 +10,12 @@
 #include "framework/config_data_manager.h"
 #include "game/player_power_define.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/text_words.h"
 
 bool ShopOffer::isAffordable() const {
   bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
-  return isGold || proxy<RoleProxy>().getRolePowerValue(price) >= price.num;
+  return isGold || ItemPrices::canPay({price});
 }
 
 // `condition`: an attribute with its least and its most value. Yields the words for a player who doesn't meet it.

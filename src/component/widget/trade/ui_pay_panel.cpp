@@ -11,7 +11,7 @@ void UIPayPanel::buyMissingAndPay(BasicModule& module, const Offering& offering)
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
 
-  if (ItemPrices::missingOf(offer->costs).empty()) {
+  if (ItemPrices::canPay(offer->costs)) {
     offer->onYes();
   } else {
     module.show<UIPayPanel>(offering);
@@ -33,7 +33,7 @@ void UIPayPanel::setSubject(const Offering& offering) {
 
 void UIPayPanel::update() {
   const std::optional<PayOffer> now = offering_();
-  const bool isStillMissing = now && !ItemPrices::missingOf(now->costs).empty();
+  const bool isStillMissing = now && !ItemPrices::canPay(now->costs);
   if (isStillMissing && shown_ && now->key == shown_->key) {
     shown_ = now;
     draw(*now);

@@ -12,18 +12,11 @@ struct BlessRequest {
   FIELDS(activityId, blessId)
 };
 
-int64_t numOwned(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
-
 }  // namespace
 
 BlessProxy::BlessProxy() : ActivityRecords(ActivityDefine::LIMIT_COLLECTBLESS_ID) {
   onGranted<COLLECT>([] { say(230456); });  // 集福成功
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, [this] { notifyScreens(); }));
-}
-
-bool BlessProxy::canCollect(const Row& blessing) {
-  return std::ranges::all_of(blessing.cells<RewardItem>("collectID"),
-                             [](const RewardItem& part) { return numOwned(part) >= part.num; });
 }
 
 // How many blessings can be collected in all: what one of them takes is gone for the next.
@@ -34,7 +27,7 @@ int BlessProxy::getCollectBlessFullNumber() {
     const auto& parts = blessing.cells<RewardItem>("collectID");
     int64_t times = parts.empty() ? 0 : INT_MAX;
     for (const RewardItem& part : parts) {
-      const int64_t left = numOwned(part) - used[{part.power, part.typeid_}];
+      const int64_t left = proxy<RoleProxy>().getRolePowerValue(part) - used[{part.power, part.typeid_}];
       times = std::min(times, left / std::max<int64_t>(1, part.num));
     }
     for (const RewardItem& part : parts) used[{part.power, part.typeid_}] += times * part.num;

@@ -1,6 +1,5 @@
 // Collecting blessings, a limited activity: things from the bag are exchanged for them.
 #pragma once
-#include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
 
 namespace AppEvent {
@@ -14,7 +13,6 @@ struct BlessRecord {
 class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {
  public:
   BlessProxy();
-  static bool canCollect(const Row& blessing);
   static int getCollectBlessFullNumber();  // how many blessings the things in the bag are enough for
   bool collect(int activityId, int blessing);
 

@@ -14,6 +14,7 @@
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -259,9 +260,7 @@ int HeroProxy::getFormationById(int formationId) const { return lookUpOrEmpty(fo
 bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
   Row next = getStarConfig(hero, hero.heroStar + 1);
   if (!next || hero.heroLv < next.num("lvneed")) return false;
-
-  auto isOwned = [](const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; };
-  return std::ranges::all_of(next.cells<RewardItem>("itemneed"), isOwned);
+  return ItemPrices::canPay(next.cells<RewardItem>("itemneed"));
 }
 
 int HeroProxy::getExpCardNum() const {

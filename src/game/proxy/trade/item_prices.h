@@ -17,4 +17,5 @@ struct ItemPrices {
 
   static std::vector<RewardItem> missingOf(const std::vector<RewardItem>& costs);  // what the player lacks of the costs
   static std::vector<RewardItem> heldOf(std::vector<RewardItem> costs);            // what he has of them
+  static bool canPay(const std::vector<RewardItem>& costs) { return missingOf(costs).empty(); }
 };

@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/collect_bless_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 
 CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("collectBless");
@@ -49,11 +50,10 @@ void CollectBlessPanel::onPicture(int id) {
 }
 
 std::optional<Offer> CollectBlessPanel::blessingOffer(int id) const {
-  Row row = ConfigDataManager::find(ConfigData::CollectBlessConfig, id);
-  bool hasMaterials = BlessProxy::canCollect(row);
+  const auto& materials = ConfigDataManager::find(ConfigData::CollectBlessConfig, id).cells<RewardItem>("collectID");
   return Offer{.key = {id},
-               .costs = row.cells<RewardItem>("collectID"),
+               .costs = materials,
                .content = TextWords::get(230455),  // 是否消耗材料兑换该福字？
                .onYes = handler([activity = activityId(), id] { proxy<BlessProxy>().collect(activity, id); }),
-               .whyNot = hasMaterials ? 0 : 230454};  // 材料不足
+               .whyNot = ItemPrices::canPay(materials) ? 0 : 230454};  // 材料不足
 }

@@ -11,6 +11,7 @@
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -80,8 +81,8 @@ void PartsIntensifyPanel::draw() {
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {
-  if (!canPay(cost())) return say(8215);           // 银两不足，无法强化
-  if (ownedStones() <= stones_) return say(8216);  // 淬火石不足
+  if (!ItemPrices::canPay({cost()})) return say(8215);  // 银两不足，无法强化
+  if (ownedStones() <= stones_) return say(8216);       // 淬火石不足
   const double rate = baseRate() + vipBonus() + stones_ * kRatePerStone;
   if (rate >= kCertainRate) return say(8217);  // 成功率已经足够高了
   ++stones_;
@@ -96,8 +97,8 @@ void PartsIntensifyPanel::onSubBtnClicked() {
 std::optional<Offer> PartsIntensifyPanel::nextLevelOffer() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
   int whyNot = 0;
-  if (!canPay(cost())) whyNot = 8215;  // 银两不足，无法强化
-  if (isTooHigh) whyNot = 8234;        // 强化等级不能超过主公等级
+  if (!ItemPrices::canPay({cost()})) whyNot = 8215;  // 银两不足，无法强化
+  if (isTooHigh) whyNot = 8234;                      // 强化等级不能超过主公等级
 
   constexpr int mostStones = 1000;  // success is certain with fewer
   return Offer{.key = {part().id},

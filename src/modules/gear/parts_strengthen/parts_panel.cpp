@@ -3,7 +3,6 @@
 #include "component/screen/effects.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
-#include "game/proxy/player/role_proxy.h"
 #include "modules/gear/parts_strengthen/parts_strengthen_module.h"
 
 const OrdnanceInfo& PartsPanel::part() const {
@@ -25,5 +24,3 @@ void PartsPanel::showPart(PartsLines::Order order, const OrdnanceInfo* next, con
 }
 
 void PartsPanel::play(const char* effect) { Effects::playInMiddle(effect, partIcon_, {.once = true}); }
-
-bool PartsPanel::canPay(const RewardItem& cost) { return proxy<RoleProxy>().getRolePowerValue(cost) >= cost.num; }

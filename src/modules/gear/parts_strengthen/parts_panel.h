@@ -2,7 +2,6 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/gear/parts_lines.h"
-#include "game/game_power_config.h"
 
 class PartsPanel : public BasicPanel {
  public:
@@ -14,7 +13,6 @@ class PartsPanel : public BasicPanel {
   // Shows the part, and what would change if it became `next`. Null: it can't be improved any further here.
   void showPart(PartsLines::Order order, const OrdnanceInfo* next = nullptr, const RichLabelLines& more = {});
   void play(const char* effect);  // plays an effect on the part
-  static bool canPay(const RewardItem& cost);
   Node& partIcon_ = find("head/icon");
   Node& info_ = find("info");
 

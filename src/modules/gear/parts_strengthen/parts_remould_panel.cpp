@@ -2,6 +2,7 @@
 
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "platform/scene/action.h"
@@ -51,8 +52,8 @@ void PartsRemouldPanel::draw() {
 }
 
 int PartsRemouldPanel::whyNotAdvanced() const {
-  if (!std::ranges::all_of(materials(), canPay)) return 8218;  // 改造材料不足
-  return canPay(kDrawings) ? 0 : 8219;                         // 改造图纸不足
+  if (!ItemPrices::canPay(materials())) return 8218;  // 改造材料不足
+  return ItemPrices::canPay({kDrawings}) ? 0 : 8219;  // 改造图纸不足
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {

@@ -4,6 +4,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
 #include "game/given_name.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/words.h"
@@ -161,8 +162,7 @@ int LegionCreatePanel::missingEntryText() const {
 }
 
 std::optional<Offer> LegionCreatePanel::foundLegionOffer() {
-  const auto& role = proxy<RoleProxy>();
-  if (role.hasLegion()) return {};  // another legion has welcomed the player
+  if (proxy<RoleProxy>().hasLegion()) return {};  // another legion has welcomed the player
 
   const int payWay = payWay_.getCurSelectIndex();
   Offer founding{
@@ -178,8 +178,7 @@ std::optional<Offer> LegionCreatePanel::foundLegionOffer() {
 
   for (int kind : kResources)
     founding.costs.push_back({GamePowerConfig::Resource, kind, LegionProxy::resourcesToFound});
-  auto isAffordable = [&role](const RewardItem& cost) { return role.getRolePowerValue(cost) >= cost.num; };
-  if (!founding.whyNot && !std::ranges::all_of(founding.costs, isAffordable)) founding.whyNot = Words::resourcesShort;
+  if (!founding.whyNot && !ItemPrices::canPay(founding.costs)) founding.whyNot = Words::resourcesShort;
   return founding;
 }
 

@@ -12,7 +12,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
-#include "game/proxy/player/role_proxy.h"
+#include "game/player_power_define.h"
+#include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -152,7 +153,7 @@ std::optional<Offer> LimitExpPanel::goBackOffer() const {
     constexpr int whileSweeping = -3;  // shows what the server would answer
     back.onYes =
         handler([] { NetChannel::errorCodeHandler(LimitExpProxy::GO_BACK, whileSweeping); });  // 扫荡中，无法退回
-  } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
+  } else if (!ItemPrices::canPay(back.costs)) {
     back.onYes = handler([] { UICommand::showWaysToMore(CommandKind::ENERGY); });
   } else {
     back.content = TextWords::get(4005, kEnergyToReturn);  // 是否花费{}点体力，退回到起点重新远征？
