@@ -78,6 +78,17 @@ bool DungeonProxy::hasRankFor(Row chapter) {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_militaryRank) >= chapter.num("rankneed");
 }
 
+bool DungeonProxy::hasLevelFor(Row adventure) {
+  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >= adventure.num("level");
+}
+
+bool DungeonProxy::hasLevelForOrSay(Row adventure) {
+  if (hasLevelFor(adventure)) return true;
+  GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
+                                   TextWords::get(Words::levelOpens));
+  return false;
+}
+
 int DungeonProxy::getNewestChapter() const {
   auto mayEnter = [](const DungeonChapterInfo& chapter) {
     Row row = ConfigDataManager::find(ConfigData::ChapterConfig, chapter.id);
@@ -94,7 +105,7 @@ int DungeonProxy::getDungeonOpenNum(int chapterId) const {
 
 int DungeonProxy::getTimesById(int adventureId) const {
   Row row = ConfigDataManager::find(ConfigData::AdventureConfig, adventureId);
-  if (!row || proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < row.num("level")) return 0;
+  if (!row || !hasLevelFor(row)) return 0;
   const DungeonExploreInfo* adventure = lookUp(list_.dungeoExplore, adventureId, &DungeonExploreInfo::id);
   return adventure ? adventure->count : 0;
 }
@@ -224,12 +235,7 @@ bool DungeonProxy::takeBox(int boxNumber, int dungeonId) {
 
 bool DungeonProxy::onExterInstanceSender(int place) {
   const DungeonExploreInfo* adventure = getExploreInfoByID(place);
-  int level = adventure ? ConfigDataManager::find(ConfigData::AdventureConfig, adventure->id).num("level") : 0;
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) {
-    GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(level) +
-                                     TextWords::get(Words::levelOpens));
-    return false;
-  }
+  if (adventure && !hasLevelForOrSay(ConfigDataManager::find(ConfigData::AdventureConfig, adventure->id))) return false;
 
   DungeonTarget dungeon = adventure ? DungeonTarget{DungeonTarget::ADVENTURE, adventure->id}
                                     : DungeonTarget{DungeonTarget::CHAPTER, getNewestChapter()};

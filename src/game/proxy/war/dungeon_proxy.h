@@ -87,7 +87,9 @@ class DungeonProxy final : public BasicProxy {
   const DungeonListInfo& getDungeonListInfo() const { return list_; }
   bool isDungeonOpen(int chapterId) const;
   static bool hasRankFor(Row chapter);  // whether the player has the military rank that the chapter asks for
-  int getNewestChapter() const;         // the id of the newest one that the player is let into; 0 when there is none
+  static bool hasLevelFor(Row adventure);
+  static bool hasLevelForOrSay(Row adventure);
+  int getNewestChapter() const;  // the id of the newest one that the player is let into; 0 when there is none
   // How many of the chapter's stages are open. The first one counts as open even if the chapter isn't.
   int getDungeonOpenNum(int chapterId) const;
   // How many fights are left today in an adventure; 0 for a player below its level.

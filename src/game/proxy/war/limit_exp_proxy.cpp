@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
 #include "game/say.h"
 #include "game/winnings.h"
 
@@ -50,8 +51,7 @@ void LimitExpProxy::resetCountSyncData() {
 }
 
 bool LimitExpProxy::isOpen() {
-  return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) >=
-         ConfigDataManager::find(ConfigData::AdventureConfig, ADVENTURE).num("level");
+  return DungeonProxy::hasLevelFor(ConfigDataManager::find(ConfigData::AdventureConfig, ADVENTURE));
 }
 
 // When a sweep ends by itself, what it has won comes by mail.

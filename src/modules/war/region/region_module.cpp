@@ -19,12 +19,6 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-namespace {
-
-int lordLevel() { return proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level); }
-
-}  // namespace
-
 // ---- the module
 
 RegionModule::RegionModule() {
@@ -169,7 +163,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   const auto& dungeons = proxy<DungeonProxy>();
   int id = adventure.num("ID");
   bool isExpedition = id == LimitExpProxy::ADVENTURE;
-  bool isLocked = lordLevel() < adventure.num("level");
+  bool isLocked = !DungeonProxy::hasLevelFor(adventure);
   const DungeonExploreInfo* info = lookUp(dungeons.getDungeonListInfo().dungeoExplore, id, &DungeonExploreInfo::id);
 
   TextureManager::updateImageView(item.ground,
@@ -214,10 +208,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
 }
 
 void TravelPanel::onAdventure(Row adventure) {
-  if (lordLevel() < adventure.num("level")) {
-    return GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
-                                            TextWords::get(Words::levelOpens));
-  }
+  if (!DungeonProxy::hasLevelForOrSay(adventure)) return;
   int id = adventure.num("ID");
   if (id == LimitExpProxy::ADVENTURE) return GameUi::current().openModule(Modules::LimitExpModule);
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::ADVENTURE, id});
