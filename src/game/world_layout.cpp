@@ -4,6 +4,7 @@
 #include <map>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/nth.h"
 #include "game/world_tile.h"
 #include "platform/core/until_restart.h"
@@ -85,9 +86,8 @@ WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
     }
   }
 
-  auto found = layout->patterns.find(group);
   const int place = wrapped(x, kPatternSize) * kPatternSize + wrapped(y, kPatternSize);
-  return found == layout->patterns.end() ? Res{} : found->second[size_t(place)];
+  return lookUpOrEmpty(layout->patterns, group)[size_t(place)];
 }
 
 bool WorldLayout::isLockPos(int x, int y) {
@@ -96,10 +96,7 @@ bool WorldLayout::isLockPos(int x, int y) {
 
 bool WorldLayout::isFree(int x, int y) { return isInside(x, y) && !getTileByPos(x, y) && !isLockPos(x, y); }
 
-int WorldLayout::getLordCityId(int x, int y) {
-  auto found = layout->lordCityTiles.find({x, y});
-  return found == layout->lordCityTiles.end() ? 0 : found->second;
-}
+int WorldLayout::getLordCityId(int x, int y) { return lookUpOrEmpty(layout->lordCityTiles, {x, y}); }
 
 int WorldLayout::getLordCityIdByPos(int x, int y) {
   int id = 0;

@@ -6,6 +6,7 @@
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
+#include "framework/look_up.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/cause.h"
@@ -92,10 +93,7 @@ void BasicPanel::exposeToGuide(const std::string& field, Node& widget) {
 
 void BasicPanel::hideFromGuide(const std::string& field) { exposedWidgets_.erase(field); }
 
-Node* BasicPanel::exposed(const std::string& field) const {
-  auto found = exposedWidgets_.find(field);
-  return found == exposedWidgets_.end() ? nullptr : found->second.lock().get();
-}
+Node* BasicPanel::exposed(const std::string& field) const { return lookUpOrEmpty(exposedWidgets_, field).lock().get(); }
 
 void BasicPanel::beginRow(const Node& row) {
   std::erase_if(exposedWidgets_, [&](const auto& field) {

@@ -65,8 +65,8 @@ void UILordCityInfo::onCityInfoUpdate() {
   setText("childCaptain", host ? nameOrNone(host->viceCommander) : "");
 
   std::string buffs;
-  for (Row tip : ConfigDataManager::table(ConfigData::CityTipConfig))
-    if (tip.num("groupID") == cityId_) buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
+  for (Row tip : ConfigDataManager::filter(ConfigData::CityTipConfig, {{"groupID", cityId_}}))
+    buffs += (buffs.empty() ? "" : "\n") + std::string(tip.text("panelTip"));
   setText("buffTxt", buffs);
 
   showTime();

@@ -9,6 +9,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/nth.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
@@ -182,10 +183,11 @@ void MilitaryProjectPanel::showAttributes() {
   auto gains = institute.getDiffAttriTable(arm());
   for (Attribute& shown : attributes_) {
     auto asText = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
-    auto gain = gains.find(shown.id);
-    shown.total.setText("+" + (totals.contains(shown.id) ? asText(totals[shown.id]) : "0"));
-    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, asText(gain->second)));
-    shown.arrow.setVisible(gain != gains.end());
+    const double* total = lookUp(totals, shown.id);
+    const double* gain = lookUp(gains, shown.id);
+    shown.total.setText("+" + (total ? asText(*total) : "0"));
+    shown.gain.setText(gain ? TextWords::get(510011, asText(*gain)) : "");
+    shown.arrow.setVisible(gain != nullptr);
     NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
   }
 }

@@ -4,6 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_icon.h"
+#include "framework/look_up.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
 #include "game/modules/city.h"
@@ -184,9 +185,8 @@ void BuildingWidget::onRingTapped() {
 }
 
 void BuildingWidget::showProduction(const BuildingInfo& info) {
-  auto running = std::find_if(info.productionInfos.begin(), info.productionInfos.end(),
-                              [](const ProductionInfo& order) { return order.state == ProductionInfo::RUNNING; });
-  if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
+  auto* running = lookUp(info.productionInfos, ProductionInfo::RUNNING, &ProductionInfo::state);
+  if (!running || isUpgrading_) return production_.hide();
 
   const auto& city = proxy<BuildingProxy>();
   const int totalSeconds = city.getBuildingProductionTime(info.pos(), running->typeid_, running->num);

@@ -26,10 +26,8 @@ CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(pla
 
 // Draws only the kinds of soldiers whose number has changed.
 void CitySoldiers::update() {
-  const auto& army = proxy<SoldierProxy>().getTotalSoldierList();
   for (auto& [typeId, figure] : figures_) {
-    auto owned = army.find(typeId);
-    int count = owned == army.end() ? 0 : owned->second;
+    int count = proxy<SoldierProxy>().getSoldierCountById(typeId);
     if (figure.shownCount == count) continue;
     figure.shownCount = count;
     drawFigure(typeId, count, figure);

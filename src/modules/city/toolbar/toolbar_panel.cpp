@@ -3,6 +3,7 @@
 #include "component/widget/social/ui_chat_barrage.h"
 #include "framework/app_event.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/global_config.h"
@@ -158,7 +159,7 @@ void ToolbarPanel::setQueueWorkCount() { marchDot_.show(proxy<MarchProxy>().getQ
 
 void ToolbarPanel::onUpdateTipsResp() {
   for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
-    if (auto badge = badges_.find(info.type); badge != badges_.end()) badge->second.show(info.num);
+    if (Badge* badge = lookUp(badges_, info.type)) badge->show(info.num);
   for (const Function& function : functions) {  // what isn't open yet has no badge
     if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
       badges_.at(function.badge).show(0);
@@ -203,9 +204,7 @@ void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
   constexpr int queueAttributes[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
                                      PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
                                      PlayerPowerDefine::POWER_vipLevel};
-  auto found =
-      std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(queueAttributes), std::end(queueAttributes));
-  if (found == change.ids.end()) return;
+  if (std::ranges::find_first_of(change.ids, queueAttributes) == change.ids.end()) return;
   updateBuildingInfo();
   onUpdateTipsResp();  // some badges need a level
 }

@@ -161,9 +161,8 @@ void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activ
 }
 
 void ActivityCenterPanel::onBattle(int activityId) {
-  const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
-  auto battle = battles.find(activityId);
-  if (battle == battles.end()) return;
-  if (battle->second.state == ServerActivityInfo::DISABLED) return say(Words::activityNotOpen);
-  BattleDoor::open(battle->second.type);
+  const ServerActivityInfo* battle = lookUp(proxy<BattleActivityProxy>().getActivityInfo(), activityId);
+  if (!battle) return;
+  if (battle->state == ServerActivityInfo::DISABLED) return say(Words::activityNotOpen);
+  BattleDoor::open(battle->type);
 }

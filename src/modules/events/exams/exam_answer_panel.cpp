@@ -2,6 +2,7 @@
 
 #include "component/screen/effects.h"
 #include "component/widget/ui_tip.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
 #include "game/say.h"
@@ -122,12 +123,12 @@ void ExamAnswerPanel::showResult() {
   // The server decides whether the player was right. Only if he wasn't does the client's table tell which choice was.
   int rightChoice = mark.isRight ? mark.choice : exam_.getRightChoice(questionId_);
 
-  auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
-  if (chosen != choices_.end()) {
+  Choice* chosen = lookUp(choices_, mark.choice, &Choice::id);
+  if (chosen) {
     chosen->frame.setVisible(true);
     squeeze(*chosen, pressedScale);
   }
-  if (pace.cross && chosen != choices_.end()) {
+  if (pace.cross && chosen) {
     after(*pace.cross, handler(this, [chosen] {
       chosen->cross.setVisible(true);
       AudioManager::playEffect("yx_error");
@@ -155,8 +156,8 @@ void ExamAnswerPanel::squeeze(Choice& choice, float scale) {
 }
 
 void ExamAnswerPanel::tickChoice(int choiceId) {
-  auto choice = std::ranges::find(choices_, choiceId, &Choice::id);
-  if (choice != choices_.end()) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
+  Choice* choice = lookUp(choices_, choiceId, &Choice::id);
+  if (choice) Effects::play("rpg-kj-dui", choice->tick, {.once = true});
 }
 
 void ExamAnswerPanel::changeChoices(float delay) {

@@ -177,8 +177,8 @@ WinningsShown GeneralAndSoldierPanel::onTrained(const SoldierTraining& training)
   if (training.activityId != activityId()) return WinningsShown::NO;
 
   updateThisPanel();
-  auto side = std::ranges::find(sides_, training.id, [](const Side& candidate) { return candidate.pieces.id; });
-  if (side == sides_.end()) return WinningsShown::NO;
+  Side* side = lookUp(sides_, training.id, [](const Side& candidate) { return candidate.pieces.id; });
+  if (!side) return WinningsShown::NO;
 
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());

@@ -196,8 +196,8 @@ bool JingJueMainPanel::hasWonAll() const {
 }
 
 void JingJueMainPanel::onRevealed(int pos) {
-  auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
-  if (item != items_.end()) showItem(doors_[size_t(pos - 1)], item->rewardInfo);
+  const JingJueInfo::Item* item = lookUp(items_, pos, &JingJueInfo::Item::pos);
+  if (item) showItem(doors_[size_t(pos - 1)], item->rewardInfo);
   if (std::ranges::all_of(doors_, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
 
@@ -240,10 +240,8 @@ void JingJueShopPanel::updateJingJueShopView() {
   RichLabel::on(find("head/infoTxt")).setString(icon.look().dec);
   setText("head/numTxt", std::to_string(owned));
 
-  std::vector<int> goods;
-  for (Row row : ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}))
-    goods.push_back(row.num("ID"));
-  fillRows(list_, goods, &JingJueShopPanel::drawGoods);
+  fillRows(list_, ConfigDataManager::filter(ConfigData::TombMarketConfig, {{"marketID", rules.num("marketID")}}),
+           &JingJueShopPanel::drawGoods);
 }
 
 namespace {
@@ -252,8 +250,7 @@ struct Barter {
   int limit = 0;  // how often it can be exchanged; 0: any number
 };
 
-Barter barterOf(int id) {
-  Row row = ConfigDataManager::find(ConfigData::TombMarketConfig, id);
+Barter barterOf(const Row& row) {
   Barter barter;
   barter.limit = row.num("compoundTime");
   barter.item = firstOf(row.cells<RewardItem>("compoundItem"));
@@ -262,20 +259,21 @@ Barter barterOf(int id) {
 }
 }  // namespace
 
-void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
-  Barter barter = barterOf(id);
+void JingJueShopPanel::drawGoods(Goods& goods, const Row& row) {
+  Barter barter = barterOf(row);
   UIIcon& icon = UIIcon::on(goods.icon);
   icon.updateWithName(barter.item, goods.name);
   RichLabel::on(goods.info).setString(icon.look().dec);
-  int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
+  int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), row.num("ID"));
   goods.times.setText(barter.limit == 0 ? "" : fmt::format("{}/{}", timesExchanged, barter.limit));
   goods.price.setText(std::to_string(barter.price.num));
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
-  offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchangeOffer, id);
+  offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchangeOffer, row);
 }
 
-std::optional<Offer> JingJueShopPanel::exchangeOffer(int id) const {
-  const Barter barter = barterOf(id);
+std::optional<Offer> JingJueShopPanel::exchangeOffer(const Row& row) const {
+  const int id = row.num("ID");
+  const Barter barter = barterOf(row);
   const int timesExchanged = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
   const bool isUsedUp = barter.limit != 0 && timesExchanged >= barter.limit;
   const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;

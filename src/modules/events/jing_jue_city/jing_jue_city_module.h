@@ -85,8 +85,8 @@ class JingJueShopPanel : public ActivityPanel {
   };
   void updateJingJueShopView();
   void onShowHandler() override { updateJingJueShopView(); }
-  void drawGoods(Goods& goods, const int& id);
-  std::optional<Offer> exchangeOffer(int id) const;
+  void drawGoods(Goods& goods, const Row& row);
+  std::optional<Offer> exchangeOffer(const Row& row) const;
   ListView& list_ = find("list");
 };
 

@@ -6,6 +6,7 @@
 #include "component/widget/gear/equip_piece.h"
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/modules/gear.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
@@ -102,8 +103,8 @@ void EquipSoulPanel::onSoulRaised(int soulId) {
   const GeneralInfo* general = shownGeneral();
   if (!general) return;
   const auto shown = std::ranges::find(shownSouls_, soulId, &GeneralSoul::id);
-  const auto raised = std::ranges::find(general->generalSoul, soulId, &GeneralSoul::id);
-  if (shown == shownSouls_.end() || raised == general->generalSoul.end()) return draw();
+  const GeneralSoul* raised = lookUp(general->generalSoul, soulId, &GeneralSoul::id);
+  if (shown == shownSouls_.end() || !raised) return draw();
 
   const bool wasShown = raised->generallevel == shown->generallevel;
   const int litCount = shown->generallevel % POINTS;

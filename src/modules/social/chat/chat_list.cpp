@@ -7,6 +7,7 @@
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/time_utils.h"
 #include "game/chat_text.h"
 #include "game/modules/player.h"
@@ -147,7 +148,7 @@ void ChatList::showChanges(const std::deque<ChatInfo>& chats) {
 
 void ChatList::removeMissing(const std::deque<ChatInfo>& chats) {
   for (size_t i = shownNumbers_.size(); i-- > 0;) {
-    if (std::ranges::find(chats, shownNumbers_[i], &ChatInfo::number) != chats.end()) continue;
+    if (lookUp(chats, shownNumbers_[i], &ChatInfo::number)) continue;
     list_.remove(int(i));
     shownNumbers_.erase(shownNumbers_.begin() + std::ptrdiff_t(i));
   }

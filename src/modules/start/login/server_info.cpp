@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "framework/color_utils.h"
+#include "framework/look_up.h"
 #include "framework/number_text.h"
 #include "framework/string_utils.h"
 #include "game/game_config.h"
@@ -14,7 +15,6 @@
 void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>& onList) {
   const BuildSettings& build = GameConfig::build();
   const RunState& run = GameConfig::run();
-  auto mac = PhoneInfo::getPhoneInfo().find("mac");
 
   const Http::Parameters parameters{{"game_id", std::to_string(build.gameId)},
                                     {"os", run.osName},
@@ -24,7 +24,7 @@ void ServerInfo::askForList(const Handler<void(const std::vector<ServerInfo>&)>&
                                     {"client_version_real", run.clientVersion},
                                     {"service", "Server.GetServerList"},
                                     {"test", std::to_string(run.isTest)},
-                                    {"mac", mac == PhoneInfo::getPhoneInfo().end() ? "" : mac->second.text()}};
+                                    {"mac", lookUpOrEmpty(PhoneInfo::getPhoneInfo(), "mac").text()}};
   auto onAnswer = handler([onList](const HttpAnswer& answer) {
     onList(answer.isOk() ? parseList(answer.body) : std::vector<ServerInfo>());
   });

@@ -3,6 +3,7 @@
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "component/screen/node_utils.h"
+#include "framework/look_up.h"
 #include "game/audio_manager.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/round_play.h"
@@ -31,10 +32,7 @@ Battle::~Battle() {
   sparks_->removeFromParent();
 }
 
-Puppet* Battle::puppet(int slot) const {
-  auto found = puppets_.find(slot);
-  return found == puppets_.end() ? nullptr : found->second.get();
-}
+Puppet* Battle::puppet(int slot) const { return lookUpOrEmpty(puppets_, slot).get(); }
 
 void Battle::after(float seconds, const Handler<void()>& call) { field_.map().run(act::after(seconds, call)); }
 

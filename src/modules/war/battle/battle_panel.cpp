@@ -4,6 +4,7 @@
 #include "component/widget/army/ui_war_book_fight.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
@@ -73,10 +74,7 @@ BattlePanel::Header BattlePanel::findHeader(Camp camp) {
           find(path("hpBar") + "_red"), find(path("headIconImg")), find(path("panelWarBook"))};
 }
 
-BattlePlace* BattlePanel::place(int slot) const {
-  auto found = places_.find(slot);
-  return found == places_.end() ? nullptr : found->second;
-}
+BattlePlace* BattlePanel::place(int slot) const { return lookUpOrEmpty(places_, slot); }
 
 // ---- a battle begins and ends
 

@@ -108,8 +108,8 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     appendLine(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
 
   for (int group : town.buffIdList) {
-    for (Row buff : ConfigDataManager::table(ConfigData::TownWarBuffConfig))
-      if (buff.num("buffGroundId") == group) appendLine(lines, buff.text("buffInfo"));
+    for (Row buff : ConfigDataManager::filter(ConfigData::TownWarBuffConfig, {{"buffGroundId", group}}))
+      appendLine(lines, buff.text("buffInfo"));
   }
 
   int legionLevel = std::max(1, proxy<RoleProxy>().getLegionLevel());  // without a legion: the level of a new one

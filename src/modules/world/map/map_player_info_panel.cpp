@@ -7,6 +7,7 @@
 #include "component/widget/social/ui_share_panel.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "game/game_ui.h"
 #include "game/modules/army.h"
@@ -186,9 +187,8 @@ MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel
 }
 
 void MapUseCitySkillPanel::redrawOrClose() {
-  const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
-  auto current = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
-  if (current == skills.end() || current->leesNum <= 0) return hide();
+  auto* current = lookUp(proxy<LordCityBattleProxy>().getSkillInfos(), typeId_, &LordCitySkillInfo::typeId);
+  if (!current || current->leesNum <= 0) return hide();
   setText("lessNum", TextWords::get(291007, current->leesNum));  // 剩余使用次数：{}
 }
 

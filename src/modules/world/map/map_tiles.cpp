@@ -1,5 +1,6 @@
 #include "modules/world/map/map_tiles.h"
 
+#include "framework/look_up.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
@@ -99,10 +100,7 @@ void MapTiles::update() {
   proxy<WorldProxy>().requestTiles(askedFor_);
 }
 
-TileNode* MapTiles::find(WorldTile tile) const {
-  auto found = nodes_.find(tile);
-  return found == nodes_.end() ? nullptr : found->second.get();
-}
+TileNode* MapTiles::find(WorldTile tile) const { return lookUpOrEmpty(nodes_, tile).get(); }
 
 TileNode* MapTiles::covering(Vec2 position) const {
   for (const auto& [tile, node] : nodes_)

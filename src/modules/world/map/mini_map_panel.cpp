@@ -20,9 +20,7 @@ MiniMapPanel::MiniMapPanel(const PanelPlace& place) : BasicPanel(place) {
   view_.setDirection(ScrollView::Horizontal);
   view_.setInnerSize(map_.size());
 
-  std::vector<Row> rows;
-  for (Row row : ConfigDataManager::table(ConfigData::MiniMapShowConfig))
-    if (row.num("hide") == 0) rows.push_back(row);
+  std::vector<Row> rows = ConfigDataManager::filter(ConfigData::MiniMapShowConfig, {{"hide", 0}});
   std::ranges::sort(rows, std::greater(), [](Row row) { return row.num("dataX") + row.num("dataY"); });
   for (Row row : rows) addCity(row);  // from the rear, since the nearer ones cover what is behind them
 
