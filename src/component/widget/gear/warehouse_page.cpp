@@ -33,7 +33,6 @@ std::vector<WarehousePage::Entry> WarehousePage::entriesOfPieces(int kind, const
   std::vector<Entry> all;
   for (const PieceInfo& piece : pieces) {
     all.push_back({.item = {kind, piece.typeid_, piece.num},
-                   .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + std::to_string(piece.num)},
                    .info = std::string(RewardManager::getConfigByPowerAndID(kind, piece.typeid_).row.text("desc")),
                    .id = piece.typeid_});
@@ -48,7 +47,6 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   std::vector<Entry> all;
   for (const auto& [info, row] : items) {
     all.push_back({.item = {GamePowerConfig::Item, info.typeid_, info.num},
-                   .look = {.showNum = false, .isTouchable = false},
                    .texts = {TextWords::get(Words::amount) + amountText_(double(info.num))},
                    .info = std::string(row.text("info")),
                    .id = info.typeid_});

@@ -10,7 +10,7 @@ class WarehousePage : public BasicPanel {
  protected:
   struct Entry {
     RewardItem item;
-    IconOptions look = {};
+    IconOptions look = {.showNum = false, .isTouchable = false};
     std::string texts[2] = {};
     std::string info = {};  // shown in place of the second text
     int64_t id = 0;         // of its record, or of its kind if it has none

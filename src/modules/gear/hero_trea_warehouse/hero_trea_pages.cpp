@@ -12,9 +12,7 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
   const auto& treasures = proxy<HeroTreasureProxy>();
   std::vector<Entry> all;
   for (const TreasureInfo& treasure : treasures.getAllTreasureInfosList()) {
-    Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1},
-                .look = {.showNum = false, .isTouchable = false},
-                .id = treasure.id};
+    Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1}, .id = treasure.id};
     if (treasure.postId != 0) {  // its place in the lineup stands where icons have their count
       entry.look.showNum = true;
       entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
