@@ -32,7 +32,6 @@ EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipSoulPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  generalId_ = module<EquipSoulModule>().generalId();
   draw();
 }
 
@@ -90,9 +89,9 @@ std::optional<Offer> EquipSoulPanel::nextLevelOffer(int soulId) const {
   if (EquipProxy::getPointsLeft(*general) == 0) whyNot = 746;  // 潜力点不足
   if (isLinkFilling_) whyNot = Words::underWay;
 
-  return Offer{.key = {generalId_, soulId},
+  return Offer{.key = {generalId(), soulId},
                .level = soul->generallevel,
-               .onYes = handler([generalId = generalId_, soulId] { proxy<EquipProxy>().raiseSoul(generalId, soulId); }),
+               .onYes = handler([id = generalId(), soulId] { proxy<EquipProxy>().raiseSoul(id, soulId); }),
                .whyNot = whyNot};
 }
 
@@ -126,10 +125,10 @@ std::optional<Offer> EquipSoulPanel::resetOffer() const {
   }
 
   return Offer{
-      .key = {generalId_},
+      .key = {generalId()},
       .level = levels,
       .gold = price,
       .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-      .onYes = handler([id = generalId_] { proxy<EquipProxy>().resetSouls(id); }),
+      .onYes = handler([id = generalId()] { proxy<EquipProxy>().resetSouls(id); }),
       .whyNot = levels == 0 ? 744 : 0};  // 将魂等级全部为0，无需重置
 }

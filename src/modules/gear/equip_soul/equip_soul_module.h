@@ -43,13 +43,13 @@ class EquipSoulPanel : public BasicPanel {
   void onSoulRaised(int soulId);
   void refresh();
   void onShowHandler() override;
-  const GeneralInfo* shownGeneral() const { return proxy<EquipProxy>().getInfoById(generalId_); }
+  int generalId() const { return module<EquipSoulModule>().generalId(); }
+  const GeneralInfo* shownGeneral() const { return proxy<EquipProxy>().getInfoById(generalId()); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
   std::optional<Offer> nextLevelOffer(int soulId) const;
   std::optional<Offer> resetOffer() const;
 
-  int generalId_ = 0;
   std::vector<GeneralSoul> shownSouls_;  // the souls as the player sees them
   EquipProxy::Bonuses bonuses_;          // what all of them add together
   bool isLinkFilling_ = false;           // the link to a soul's new point, which isn't lit yet
