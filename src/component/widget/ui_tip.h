@@ -4,6 +4,7 @@
 //   UITip::show(handler(this, &X::yields, resource));      // UITip::Content yields(int resource) const;
 #pragma once
 #include "component/widget/tip_popup.h"
+#include "game/words.h"
 #include "platform/core/rich_text.h"
 
 class UITip : public TipPopup {
@@ -16,8 +17,8 @@ class UITip : public TipPopup {
   static void show(const Handler<Content()>& content);
   static void show(const RichLabelLines& lines, const std::string& title = {});
   // Rules: the texts of TextWords from the first number to the last. Some are headings.
-  static constexpr int aboutActivity = 7500;  // 活动说明
-  static void showTexts(int first, int last, int title = aboutActivity, std::initializer_list<int> headings = {});
+  static void showTexts(int first, int last, int title = Words::activityRules,
+                        std::initializer_list<int> headings = {});
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

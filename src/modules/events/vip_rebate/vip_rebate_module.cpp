@@ -9,6 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
+#include "game/words.h"
 
 VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE) {
   addPanels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
@@ -25,7 +26,7 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
 void VipRebatePanel::onHelp() {
   constexpr int daily = 230121, total = 230125;  // 每日返利, 累计大礼: headings, each before its rules
   constexpr int lastRule = 230126;
-  UITip::showTexts(daily, lastRule, UITip::aboutActivity, {daily, total});
+  UITip::showTexts(daily, lastRule, Words::activityRules, {daily, total});
 }
 
 // ---- the daily rebates
