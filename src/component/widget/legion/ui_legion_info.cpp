@@ -29,6 +29,11 @@ std::string legionJoinWay(int joinType) {
 std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
 Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 
+std::string unnamedJob(int customJob) {
+  constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
+  return TextWords::get(proxy<LegionProxy>().isJobOpen(customJob) ? 3105 : lockedTexts + customJob);  // 未命名
+}
+
 bool isViceLegion(const LegionShortInfo& info) {
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
   const LordCityHost* host = viceChoice ? proxy<LordCityProxy>().getCityHostById(viceChoice->cityId) : nullptr;

@@ -13,6 +13,8 @@ std::string legionJoinWay(int joinType);  // 自由加入 or 需要审批
 std::string legionRank(int rank);
 // The colour of a number that is enough, or of one that isn't.
 Color enoughColor(bool isEnough);
+// What stands in place of the name of a job that the legion hasn't named: 未命名, or the level that opens the job.
+std::string unnamedJob(int customJob);
 // Whether it is the vice legion of the city for which the player is choosing one.
 bool isViceLegion(const LegionShortInfo& info);
 // What the player can do with it: 申请加入, 选为副盟 and so on.

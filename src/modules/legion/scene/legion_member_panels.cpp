@@ -292,16 +292,14 @@ void LegionSceneSetJobPanel::closeIfOutdated() {
 }
 
 void LegionSceneSetJobPanel::setSubject(Id memberId) {
-  constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
   memberId_ = memberId;
   const auto& legion = proxy<LegionProxy>();
 
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
-    std::string name = legion.getJobName(job);
+    const std::string name = legion.getJobName(job);
     bool isLocked = name.empty() && !legion.isJobOpen(job);
     Node& jobRow = find("job" + std::to_string(job));
-    if (name.empty()) name = TextWords::get(isLocked ? lockedTexts + job : 3105);  // 未命名
-    setText(fmt::format("job{}/nameTxt", job), name);
+    setText(fmt::format("job{}/nameTxt", job), name.empty() ? unnamedJob(job) : name);
     jobRow.setOpacity(isLocked ? 130 : 255);
   }
 

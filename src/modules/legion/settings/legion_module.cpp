@@ -178,7 +178,6 @@ void LegionJobEditPanel::onShowHandler() {
 
 // Shows names that others have changed, but keeps those that the player is writing himself.
 void LegionJobEditPanel::updateJobs() {
-  constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines_.size()); ++job) {
     Line& line = lines_[size_t(job - 1)];
@@ -190,7 +189,7 @@ void LegionJobEditPanel::updateJobs() {
     const bool isUntouched = line.name.text() == previousName;
     if (isUntouched && line.serverName != previousName) line.name.setText(line.serverName);
 
-    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名
+    line.name.setPlaceholder(unnamedJob(job));
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", customJob ? customJob->curNum : 0));
   }
