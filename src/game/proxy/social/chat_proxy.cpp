@@ -578,8 +578,7 @@ void ChatProxy::sendPrivateLine(const SentLine& sent, const PlayerAnswer& partne
   if (partner.rs != 0) return onPrivateLineAnswered(sent, false);
   const PlayerBriefInfo& info = partner.info;
   // A conversation that was begun from the list of friends lacks the partner's legion.
-  if (PrivateChat* chat = lookUp(privateChats_, info.playerId))
-    chat->partner = {info.playerId, info.name, info.legion, info.iconId};
+  if (PrivateChat* chat = lookUp(privateChats_, info.playerId)) chat->partner = info.asPartner();
   requestInParallelWithContext<WHISPER>(sent, WhisperRequest{info.playerId, sent.chat.context, kWords});
 }
 

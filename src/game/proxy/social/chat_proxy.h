@@ -82,6 +82,15 @@ struct ChatInfo {
   std::string voiceId() const { return playerId.text() + '-' + chatClientId; }
 };
 
+// With whom the player talks in private.
+struct ChatPartner {
+  Id playerId = {};
+  std::string name = {}, legionName = {};
+  int iconId = 0;
+  FIELDS(playerId, name, legionName, iconId)
+  bool operator==(const ChatPartner&) const = default;
+};
+
 // Another player, as the server describes him to whoever asks.
 struct PlayerBriefInfo {
   Id playerId = {};
@@ -92,19 +101,13 @@ struct PlayerBriefInfo {
   int iconId = 0, pendantId = 0;
   int cityIcon = 0, boom = 0, boomUpLimit = 0;  // his city and its prosperity
   FIELDS(playerId, name, level, vipLv, militaryRank, capacity, legion, iconId, pendantId, cityIcon, boom, boomUpLimit)
+  ChatPartner asPartner() const { return {playerId, name, legion, iconId}; }
 };
 
 struct ChatOpen {           // Modules::ChatModule
   PlayerBriefInfo partner;  // with whom a private chat is to open
 };
 
-struct ChatPartner {
-  Id playerId = {};
-  std::string name = {}, legionName = {};
-  int iconId = 0;
-  FIELDS(playerId, name, legionName, iconId)
-  bool operator==(const ChatPartner&) const = default;
-};
 // What the player and another one have said to each other.
 struct PrivateChat {
   ChatPartner partner = {};

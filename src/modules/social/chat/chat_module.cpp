@@ -43,7 +43,7 @@ void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
 void ChatModule::talkTo(const PlayerBriefInfo& partner) {
-  getPanel<ChatPrivatePanel>().choosePartner({partner.playerId, partner.name, partner.legion, partner.iconId});
+  getPanel<ChatPrivatePanel>().choosePartner(partner.asPartner());
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
 

@@ -91,7 +91,7 @@ void ChatPrivatePanel::onFind() {
 
 // If the player has begun to talk to somebody else meanwhile, that talk stays open.
 void ChatPrivatePanel::onPlayerFound(const PlayerBriefInfo& partner) {
-  if (partner_.playerId.isZero()) talkTo({partner.playerId, partner.name, partner.legion, partner.iconId});
+  if (partner_.playerId.isZero()) talkTo(partner.asPartner());
 }
 
 void ChatPrivatePanel::openFriends() { module().show<ChatFriendPanel>(); }
