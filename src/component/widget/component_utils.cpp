@@ -8,6 +8,8 @@
 #include "framework/color_utils.h"
 #include "game/filter_word_manager.h"
 #include "game/sdk_manager.h"
+#include "game/text_words.h"
+#include "game/words.h"
 #include "platform/core/whole.h"
 #include "platform/scene/action.h"
 #include "platform/scene/edit_box.h"
@@ -123,6 +125,10 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));
   constexpr uint32_t metals[] = {0xf0c050, 0xb4bcc4, 0xd99a68};
   if (honour) honour->setTint(color(metals[place - 1]));
+}
+
+std::string ComponentUtils::placeText(int64_t place) {
+  return place > 0 ? std::to_string(place) : TextWords::get(Words::notRanked);
 }
 
 void ComponentUtils::colorByPlace(Text& name, int place) {

@@ -35,6 +35,7 @@ class ComponentUtils {
 
   // A place in a ranking: the first three have a medal in place of their number.
   static void renderPlace(Sprite& medal, Text& number, int place);
+  static std::string placeText(int64_t place);      // its number, or 未上榜 for a player without a place
   static void colorByPlace(Text& name, int place);  // the first three names are orange, purple and blue
 
   // A red frame blinks over everything. If it blinks `forever`, it is returned, and the caller removes it. Otherwise it

@@ -40,8 +40,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
 
   const ActivityRankInfo& mine = data.myRankInfo;
   const bool isRankingKnown = data.activityRankInfos.has_value();
-  const std::string notRanked = isRankingKnown ? TextWords::get(Words::notRanked) : "";
-  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
+  setText("own/rankTxt", isRankingKnown ? ComponentUtils::placeText(mine.rank) : "");
   setText("own/numTxt", isRankingKnown || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
   fillRows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }

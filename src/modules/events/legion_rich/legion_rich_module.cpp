@@ -121,7 +121,7 @@ void LegionRichDetailPanel::draw() {
   const LegionRichGatherInfo* gathering = proxy<LegionRichProxy>().getLegionRichMemberInfoById(missionId_);
   for (const char* ownFact : {"own/rankTxt", "own/gatherTxt"}) find(ownFact)->setVisible(gathering != nullptr);
   if (!gathering) return list_.showWaiting();
-  setText("own/rankTxt", gathering->myRank > 0 ? std::to_string(gathering->myRank) : TextWords::get(Words::notRanked));
+  setText("own/rankTxt", ComponentUtils::placeText(gathering->myRank));
   setText("own/gatherTxt", StringUtils::formatNumberByK3(double(gathering->myGather)));
   fillRows(list_, gathering->gatherInfos, &LegionRichDetailPanel::drawMember);
 }

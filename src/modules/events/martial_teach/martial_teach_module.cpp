@@ -4,6 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
@@ -70,11 +71,8 @@ void MartialMainPanel::updateMartialView() {
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
   const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(rankedId);
-  const int place = ranking ? ranking->myRankInfo.rank : 0;
-  std::string rank = ranking ? TextWords::get(Words::notRanked) : "";
-  if (place > 0) rank = std::to_string(place);
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().recordOf(rankedId).learnTimes));
-  setText("facts/rankTxt", rank);
+  setText("facts/rankTxt", ranking ? ComponentUtils::placeText(ranking->myRankInfo.rank) : "");
 }
 
 void MartialMainPanel::updateTypeReward() {

@@ -107,8 +107,7 @@ void RankPanel::showOwnPlace(const RankListInfo* ranks) {
 
   // 盟主方可参与人气排名 / 我的排名
   captionTxt_.setText(TextWords::get(hasOnlyLeaders && !isLeader ? 560204 : 560205));
-  std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
-  placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : unranked);
+  placeTxt_.setText(ranks ? ComponentUtils::placeText(own.rank) : "");
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
 
   std::string level = TextWords::get(1915) + " " + std::to_string(own.level) + "    ";  // 等级

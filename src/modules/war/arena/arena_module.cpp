@@ -1,5 +1,6 @@
 #include "modules/war/arena/arena_module.h"
 
+#include "component/widget/component_utils.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/color_utils.h"
 #include "framework/timer_manager.h"
@@ -8,7 +9,6 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
-#include "game/words.h"
 #include "modules/war/arena/arena_main_panel.h"
 #include "modules/war/arena/arena_rew_panel.h"
 #include "modules/war/arena/arena_squre_panel.h"
@@ -18,7 +18,7 @@ bool hasTeam() { return proxy<ArenaProxy>().onGetIsSquire(); }
 }  // namespace
 
 void showRewardedRank(Text& text, const ArenaInfo& info) {
-  text.setText(info.isRanked() ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
+  text.setText(ComponentUtils::placeText(info.lasttimes));
   text.setColor(info.isRanked() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
 }
 

@@ -20,7 +20,7 @@ void LimitExpRankPanel::setSubject(const LimitExpInfo& info) {
   constexpr int lastPlace = 100;
   int ownPlace = info.myIndexInfo.index;
   const bool isRanked = ownPlace >= 1 && ownPlace <= lastPlace;
-  setText("own/myIndex", isRanked ? std::to_string(ownPlace) : TextWords::get(Words::notRanked));
+  setText("own/myIndex", ComponentUtils::placeText(isRanked ? ownPlace : 0));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
   fillRows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }

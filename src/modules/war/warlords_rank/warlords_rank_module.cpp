@@ -1,9 +1,9 @@
 #include "modules/war/warlords_rank/warlords_rank_module.h"
 
+#include "component/widget/component_utils.h"
 #include "component/widget/events/ui_rank_panel.h"
 #include "framework/string_utils.h"
 #include "game/text_words.h"
-#include "game/words.h"
 
 WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
@@ -50,7 +50,7 @@ void WarlordsRankList::draw() {
   if (!ranks) return list.showWaiting();
 
   const LegionWarRankInfo& own = ranks->myInfos;
-  setText("own/rankTxt", own.rank > 0 ? std::to_string(own.rank) : TextWords::get(Words::notRanked));
+  setText("own/rankTxt", ComponentUtils::placeText(own.rank));
   setText("own/valueTxt", std::to_string(valueOf(own)));
   setText("own/fightTxt", StringUtils::formatNumberByK(double(own.capacity)));
   fillRows(list, ranks->memberInfos, &WarlordsRankList::drawRow);

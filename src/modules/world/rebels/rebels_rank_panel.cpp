@@ -32,7 +32,7 @@ void RebelsRankPanel::updateUI() {
 
   std::string legion = role.getLegionName().empty() ? TextWords::get(401204) : role.getLegionName();  // 暂无同盟
   setText("own/nameTxt", isOfLegions ? legion : role.getRoleName());
-  setText("own/rankTxt", ranking.own < 1 ? TextWords::get(Words::notRanked) : std::to_string(ranking.own));
+  setText("own/rankTxt", ComponentUtils::placeText(ranking.own));
   setText("own/scoreTxt", std::to_string(RebelsProxy::getKillScoreByKillInfo(ranking.kills)));
   RichLabel::on(find("own/killTxt")).setString({RebelsProxy::getRichTextInfoByKillInfo(ranking.kills)});
 

@@ -1,6 +1,7 @@
 #include "modules/world/rebels/rebels_reward_panel.h"
 
 #include "component/widget/claim_button.h"
+#include "component/widget/component_utils.h"
 #include "component/widget/ui_tip.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -48,8 +49,7 @@ void RebelsRewardPanel::updateUI() {
   if (hasTabChanged) return;  // selecting the tab has drawn it
 
   const auto& result = shownRanking() == RebelsRank::PLAYER ? lastRaid->playerRankInfos : lastRaid->legionRankInfos;
-  bool isRanked = result && result->rank > 0;
-  setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
+  setText("own/rankTxt", ComponentUtils::placeText(result ? result->rank : 0));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
 
   int state = shownRanking() == RebelsRank::PLAYER ? lastRaid->playerRewardState : lastRaid->legionRewardState;
