@@ -24,6 +24,12 @@ int64_t ownedCount(const RewardItem& item) { return proxy<RoleProxy>().getRolePo
 
 std::string sixesText(int sixes) { return TextWords::get(540047 + sixes); }  // 1个 ... 6个
 
+// What this many sixes win, with its number.
+std::string prizeText(int activityId, int sixes) {
+  const RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, sixes);
+  return fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num);
+}
+
 // All numbers of sixes win the same item, only more or less of it. It pays for the goods on the other tab; this shows
 // how many the player has.
 void showPrizeItem(Node& place, int activityId) {
@@ -121,13 +127,7 @@ void OpenningPanel::updatePanel() {
   takeBtn_.dropPressIfChanged({.key = {round.changeTimes, sixes}});
   placeButtons();
 
-  std::string prize;
-  if (hasWon) {
-    RewardItem won = proxy<RichManorProxy>().getPrize(round.activityId, sixes);
-    // 可获得：{}
-    prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
-  }
-  setText("prizeTxt", prize);
+  setText("prizeTxt", hasWon ? TextWords::get(540033, prizeText(activityId(), sixes)) : "");  // 可获得：{}
 }
 
 // A button that is alone stands in the middle.
@@ -151,13 +151,11 @@ void OpenningPanel::updateNumbers() {
   showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or the last one isn't seen yet
 
-  // Gold stands in for what the player lacks: `priceChange` is what one missing item costs.
-  int64_t missing = std::max<int64_t>(0, cost.num - ownedCount(cost));
-  find("price/gold")->setVisible(missing > 0);
-  find("price/item")->setVisible(missing == 0);
+  const int64_t gold = nextThrowOffer()->gold;
+  find("price/gold")->setVisible(gold > 0);
+  find("price/item")->setVisible(gold == 0);
   UIIcon::on(find("price/item")).updateData({cost.power, cost.typeid_, 1}, {.showNum = false, .isTouchable = false});
-  const int64_t price = missing > 0 ? missing * manor.getRules(activityId()).num("priceChange") : cost.num;
-  setText("price/numTxt", std::to_string(price));
+  setText("price/numTxt", std::to_string(gold > 0 ? gold : cost.num));
   offerOn(rollBtn_, &OpenningPanel::nextThrowOffer);
 }
 
@@ -167,6 +165,7 @@ std::optional<Offer> OpenningPanel::nextThrowOffer() {
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
   if (cost.power == 0 && !isRolling_) return {};  // while the last throw rolls, `whyNot` answers taps
 
+  // Gold stands in for what the player lacks: `priceChange` is what one missing item costs.
   int64_t missing = std::max<int64_t>(0, cost.num - ownedCount(cost));
   int64_t gold = missing * manor.getRules(activityId()).num("priceChange");
   const int question = round.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
@@ -272,11 +271,8 @@ void OpenningPanel::onInfo() {
   add(TextWords::get(540045));  // 4、随时可以领取奖励，结束本轮
   add(TextWords::get(540046));  // 5、道具不足时，可用元宝代替
 
-  for (int sixes = 1; sixes <= DICE; ++sixes) {
-    RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), sixes);
-    const std::string won = fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num);
-    add(TextWords::get(540047, sixesText(sixes), won));  // {}六点：{}
-  }
+  for (int sixes = 1; sixes <= DICE; ++sixes)
+    add(TextWords::get(540047, sixesText(sixes), prizeText(activityId(), sixes)));  // {}六点：{}
   UITip::show(lines);
 }
 
