@@ -139,7 +139,6 @@ void LegionSceneHallPanel::onHouse(int index) {
     int openLevel = LegionTaskProxy::getOpenLevel();
     if (!mine) return say(Words::underWay);                      // the legion's level isn't known yet
     if (mine->level < openLevel) return say(560202, openLevel);  // 同盟达到{}级后开放同盟任务
-    proxy<LegionTaskProxy>().askTasksIfOld();
   }
   GameUi::current().openModule({.moduleName = std::string(kHouses[index].module)});
 }
