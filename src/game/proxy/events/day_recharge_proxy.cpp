@@ -86,7 +86,7 @@ int64_t DayRechargeProxy::rechargedToday() {
 
 // After a login and at the beginning of a day, the change names no attributes: any may have changed.
 void DayRechargeProxy::onRoleChanged(const RoleInfoChange& change) {
-  if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
+  if (change.mayConcern(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
 
 // Today counts as soon as enough was recharged. The server tells of the recharge, but not that the day counts by now.

@@ -59,6 +59,8 @@ struct RoleInfoChange {
   std::vector<int> ids;               // of the attributes that have changed
   std::optional<NameAnswer> renamed;  // the answer to a request for a new name
   bool has(int id) const { return std::ranges::find(ids, id) != ids.end(); }
+  // True also for a change that names nothing, and so may be about any attribute.
+  bool mayConcern(int id) const { return has(id) || (ids.empty() && !renamed); }
 };
 struct LegionMembership {
   enum class Change { NONE, LEFT, REMOVED } how{};  // NONE: there is nothing to tell the player

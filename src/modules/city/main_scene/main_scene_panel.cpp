@@ -93,8 +93,7 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
 }
 
 void MainScenePanel::onRoleChanged(const RoleInfoChange& change) {
-  bool isUnspecified = change.ids.empty() && !change.renamed;  // then anything may have changed
-  if (isUnspecified || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
+  if (change.mayConcern(PlayerPowerDefine::POWER_level)) onShowHandler();
 }
 
 void MainScenePanel::update() {

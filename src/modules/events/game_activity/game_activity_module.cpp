@@ -182,10 +182,10 @@ void GameActivityPanel::onHideHandler() {
   shownActivityId_ = shownGroup_ = shownTab_ = 0;
 }
 
-// Some entries and some buttons of the hall open with a level. A change without ids may be about anything.
+// Some entries and some buttons of the hall open with a level.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
-  if (change.ids.empty() || change.has(Power::POWER_level) || change.has(Power::POWER_vipLevel)) refresh();
+  if (change.mayConcern(Power::POWER_level) || change.mayConcern(Power::POWER_vipLevel)) refresh();
 }
 
 void GameActivityPanel::refresh() {

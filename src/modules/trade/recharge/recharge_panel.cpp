@@ -63,8 +63,7 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RechargePanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
-  const bool isUnspecified = change.ids.empty();
-  if (isUnspecified || change.has(Power::POWER_vipLevel) || change.has(Power::POWER_vipExp)) draw();
+  if (change.mayConcern(Power::POWER_vipLevel) || change.mayConcern(Power::POWER_vipExp)) draw();
 }
 
 void RechargePanel::draw() {
