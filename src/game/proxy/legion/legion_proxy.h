@@ -116,6 +116,7 @@ class LegionProxy final : public BasicProxy {
   // Whether a job, or the player's own one, has a right. Rights are named by their columns in LegionPowerConfig.
   static bool getShowStateByJob(int job, const char* right);
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
+  bool isLeader() const { return getMineJob() == LEADER; }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // whether he handles applications and spoils
   void recruit() { request<RECRUIT>(); }                       // calls for members in the world's channel

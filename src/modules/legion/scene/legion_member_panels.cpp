@@ -26,7 +26,7 @@ bool isOwnId(Id memberId) { return memberId == proxy<RoleProxy>().getPlayerId();
 
 // A leader can't leave his legion, only dissolve it.
 std::string leaveButtonText() {
-  return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);  // 解散同盟 / 退出同盟
+  return TextWords::get(proxy<LegionProxy>().isLeader() ? 3130 : 3131);  // 解散同盟 / 退出同盟
 }
 
 }  // namespace
@@ -80,7 +80,7 @@ void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprove
 
 void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
-  if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaveLegionOffer);
+  if (!legion.isLeader()) return Question::ask(this, &LegionSceneMemberPanel::leaveLegionOffer);
   if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolveLegionOffer);
   GameUi::current().showMessageBox({.content = TextWords::get(3128)});  // 成员超过5人的同盟不能解散
 }
@@ -98,7 +98,7 @@ std::optional<Offer> LegionSceneMemberPanel::leaveLegionOffer() const {
 }
 
 std::optional<Offer> LegionSceneMemberPanel::dissolveLegionOffer() const {
-  if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDissolved()) return {};
+  if (!proxy<LegionProxy>().isLeader() || !canBeDissolved()) return {};
   constexpr int question = 3127;  // 同盟解散后无法恢复，确定解散吗？
   auto dissolve = handler([] { proxy<LegionProxy>().dissolve(); });
   return Offer{.key = {question}, .content = TextWords::get(question), .onYes = dissolve};
@@ -160,17 +160,15 @@ void LegionSceneMemberInfoPanel::refresh() {
 
 bool LegionSceneMemberInfoPanel::isAllowed(Action action, const LegionMemberInfo& member) {
   const auto& legion = proxy<LegionProxy>();
-  int ownJob = legion.getMineJob();
   bool isOwnCard = isOwnId(member.id);
-  bool isLeader = ownJob == LegionProxy::LEADER;
 
   switch (action) {
     case JOB:
-      return isOwnCard ? legion.isOfficer() : isLeader;
+      return isOwnCard ? legion.isOfficer() : legion.isLeader();
     case EXPEL:
-      return !isOwnCard && legion.isOfficer() && member.job < ownJob;
+      return !isOwnCard && legion.isOfficer() && member.job < legion.getMineJob();
     case HAND_OVER:
-      return !isOwnCard && isLeader;
+      return !isOwnCard && legion.isLeader();
     case LEAVE:
       return isOwnCard;
     default:
@@ -200,7 +198,7 @@ void LegionSceneMemberInfoPanel::onAction(int action) {
 void LegionSceneMemberInfoPanel::onJob() {
   auto& legion = proxy<LegionProxy>();
   if (!isOwnId(memberId_)) return module().show<LegionSceneSetJobPanel>(memberId_);
-  if (legion.getMineJob() == LegionProxy::LEADER) return say(3115);  // 请先将盟主之位转让他人
+  if (legion.isLeader()) return say(3115);  // 请先将盟主之位转让他人
   legion.resign();
 }
 
@@ -288,7 +286,7 @@ LegionSceneSetJobPanel::LegionSceneSetJobPanel(const PanelPlace& place) : BasicP
 // Closes the popup when the member has left or got another job, or when the player no longer leads the legion.
 void LegionSceneSetJobPanel::closeIfOutdated() {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(memberId_);
-  if (!member || member->job != jobAtStart_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
+  if (!member || member->job != jobAtStart_ || !proxy<LegionProxy>().isLeader()) hide();
 }
 
 void LegionSceneSetJobPanel::setSubject(Id memberId) {

@@ -84,8 +84,7 @@ std::vector<Row> LegionWelfareDailyPanel::shownTiers(int level) const {
   }
 
   const bool hasNext = shown.size() == 2;
-  if (hasNext && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
-    shown.insert(shown.end(), others.rbegin(), others.rend());
+  if (hasNext && proxy<LegionProxy>().isLeader()) shown.insert(shown.end(), others.rbegin(), others.rend());
   return shown;
 }
 

@@ -103,7 +103,7 @@ void RankPanel::showOwnPlace(const RankListInfo* ranks) {
   const PowerRankInfo own = withCurrentValues(hasOwnEntry ? *ranks->myRank : PowerRankInfo());
   int type = chosenType();
   bool hasOnlyLeaders = type == POPULARITY;  // of legions
-  bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
+  bool isLeader = proxy<LegionProxy>().isLeader();
 
   // 盟主方可参与人气排名 / 我的排名
   captionTxt_.setText(TextWords::get(hasOnlyLeaders && !isLeader ? 560204 : 560205));
