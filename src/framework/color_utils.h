@@ -72,6 +72,9 @@ constexpr Color getRichColorByQuality(int quality = 1) {
   return nth(colors, quality);
 }
 
+// A number that is enough, or one that isn't.
+constexpr Color enoughColor(bool isEnough) { return isEnough ? wordColorLight03 : wordColorLight04; }
+
 // A game server's state in the server list.
 constexpr Color getColorByState(int state) {
   switch (state) {

@@ -61,7 +61,7 @@ void RequirementRow::show(const Requirement& requirement) {
   auto text = [&](int64_t n) {
     return isLevel ? TextWords::get(Words::level, n) : StringUtils::formatNumberByK(double(n));
   };
-  Color color = isMet ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red;
+  Color color = ColorUtils::enoughColor(isMet);
 
   RewardItem stock{item.power, item.typeid_, requirement.owned};                    // the icon's tip shows the stock
   UIIcon::on(icon).updateData(stock, {.showNum = false, .isTouchable = !isLevel});  // a level has no tip

@@ -4,7 +4,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/ui_head_img.h"
-#include "framework/color_utils.h"
 #include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "game/proxy/war/lord_city_affairs_proxy.h"
@@ -27,7 +26,6 @@ std::string legionJoinWay(int joinType) {
 }
 
 std::string legionRank(int rank) { return TextWords::get(rank > 0 ? Words::rank : Words::notRanked, rank); }
-Color enoughColor(bool isEnough) { return isEnough ? ColorUtils::wordColorLight03 : ColorUtils::wordColorLight04; }
 
 std::string unnamedJob(int customJob) {
   constexpr int lockedTexts = 3000;  // plus the job's number: 同盟3级开放 and so on, for the second to the fourth

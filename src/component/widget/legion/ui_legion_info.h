@@ -11,8 +11,6 @@ std::string legionTerms(int level, int64_t capacity);
 std::string legionJoinWay(int joinType);  // 自由加入 or 需要审批
 // "第3名"; a new legion has no rank yet, nor has a player who has just joined one.
 std::string legionRank(int rank);
-// The colour of a number that is enough, or of one that isn't.
-Color enoughColor(bool isEnough);
 // What stands in place of the name of a job that the legion hasn't named: 未命名, or the level that opens the job.
 std::string unnamedJob(int customJob);
 // Whether it is the vice legion of the city for which the player is choosing one.

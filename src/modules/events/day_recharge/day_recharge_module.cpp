@@ -38,9 +38,8 @@ void DayRechargePanel::draw() {
   showPeriodWithoutCaption("timeTxt");
   int64_t today = DayRechargeProxy::rechargedToday();
   int64_t target = DayRechargeProxy::rules().num("rechargeLimit");
-  Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
   const RichLine progress{{TextWords::get(230374, target)},  // 今日充值达{}元宝（
-                          {std::to_string(today), color},
+                          {std::to_string(today), ColorUtils::enoughColor(today >= target)},
                           {"/" + std::to_string(target) + "）"}};
   RichLabel::on(find("todayTxt")).setString({progress});
   drawDays();

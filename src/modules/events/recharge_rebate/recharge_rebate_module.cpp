@@ -100,7 +100,7 @@ void RechargeRebatePanel::drawState() {
   int left = std::max(0, RechargeRebateProxy::getRules(activityId()).num("freeTime") - usedTurns);
   Text& times = find("state/timesTxt");
   times.setText(std::to_string(left));
-  times.setColor(left > 0 ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  times.setColor(ColorUtils::enoughColor(left > 0));
 
   ready_.setVisible(info().isReady());
   NodeUtils::setEnable(takeBtn_, info().isReady());

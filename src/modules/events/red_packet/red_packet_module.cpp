@@ -40,7 +40,7 @@ void RedPacketPanel::draw() {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   setText("price/payTxt", std::to_string(price));
   bool isEnough = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= price;
-  find<Text>("price/payTxt").setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  find<Text>("price/payTxt").setColor(ColorUtils::enoughColor(isEnough));
   offerOn(find("payBtn"), &RedPacketPanel::purchaseOffer);
 }
 

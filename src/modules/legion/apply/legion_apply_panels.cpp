@@ -2,6 +2,7 @@
 
 #include "component/screen/node_utils.h"
 #include "component/widget/offer_button.h"
+#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "game/given_name.h"
 #include "game/proxy/trade/item_prices.h"
@@ -144,7 +145,7 @@ void LegionCreatePanel::showPrices() {
     Text& text = find(path);
     text.setText(StringUtils::formatNumberByK(price));
     bool isEnough = proxy<RoleProxy>().getRoleAttrValue(attribute) >= price;
-    text.setColor(enoughColor(isEnough));
+    text.setColor(ColorUtils::enoughColor(isEnough));
   };
 
   show("pay/goldTxt", PlayerPowerDefine::POWER_gold, LegionProxy::goldToFound);

@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
-#include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_icon.h"
@@ -43,7 +42,7 @@ void DonationRow::show(const Donation& next, int points) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
   owned.setText(StringUtils::formatHeldAgainst(next.owned(), next.need, StringUtils::formatNumberByK3));
-  owned.setColor(enoughColor(next.owned() >= next.need));
+  owned.setColor(ColorUtils::enoughColor(next.owned() >= next.need));
   score.setText(fmt::format("+{}", points));
   contribute.setText(fmt::format("+{}", next.contribute));
 }

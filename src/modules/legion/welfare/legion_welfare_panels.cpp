@@ -2,11 +2,11 @@
 
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
-#include "component/widget/legion/ui_legion_info.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/reward_flight.h"
 #include "component/widget/ui_head_img.h"
 #include "component/widget/ui_icon.h"
+#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/string_utils.h"
@@ -98,7 +98,7 @@ void LegionWelfareDailyPanel::drawTier(TierRow& row, const Row& tier, int index)
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   const int neededContribution = tier.num("contrineed");
   row.need.setText(isPresent ? fmt::format("贡献 {}", neededContribution) : "");
-  row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= neededContribution));
+  row.need.setColor(ColorUtils::enoughColor(LegionProxy::getMineContribute() >= neededContribution));
 
   row.take.setVisible(isPresent);
   // The button is on even if the player's contribution is too small: then the server refuses him.
@@ -208,7 +208,7 @@ void LegionWelfareWarAllotPanel::drawMember(MemberRow& row, const LegionMemberIn
   UIHeadImg::on(row.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   row.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   row.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
-  row.left.setColor(enoughColor(left > 0));
+  row.left.setColor(ColorUtils::enoughColor(left > 0));
 
   row.mark.setVisible(chosenMembers_.contains(member.id));
   row.root.setOpacity(mayGetSpoils(member) ? 255 : 130);

@@ -155,7 +155,7 @@ void PersonInfoDetailsPanel::Line::showButton(const Action& action) {
 void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& text, bool isEnough) {
   Text& number = price.find("num");
   number.setText(text);
-  number.setColor(isEnough ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  number.setColor(ColorUtils::enoughColor(isEnough));
 }
 
 void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {

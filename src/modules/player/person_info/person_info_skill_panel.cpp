@@ -79,7 +79,7 @@ void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {
   line.info.setText(skill.text("desc"));
 
   line.cost.setText(needs.isHighest ? "" : std::to_string(needs.books));
-  line.cost.setColor(books() >= needs.books ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+  line.cost.setColor(ColorUtils::enoughColor(books() >= needs.books));
   line.book.setVisible(!needs.isHighest);
   line.up.setText(TextWords::get(needs.isHighest ? Words::topLevel : Words::raise));
   NodeUtils::setEnable(line.up, !needs.isHighest && needs.hasPlayerLevel());
@@ -112,6 +112,7 @@ void PersonInfoSkillPanel::showSkillTip(const Row& skill) {
 
 UITip::Content PersonInfoSkillPanel::skillTip(const Row& skill) const {
   namespace colours = ColorUtils::commonColor;
+  using ColorUtils::enoughColor;
   constexpr int size = ColorUtils::tipSize20;
   int level = levelOf(skill.num("ID"));
   LevelNeeds needs(level);
@@ -121,13 +122,12 @@ UITip::Content PersonInfoSkillPanel::skillTip(const Row& skill) const {
     return {{{highest}}, name};
   }
 
-  auto needColor = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
   const RichLabelLines lines = {
       {{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},  // Lv.{}
       {{std::string(skill.text("desc")), size, colours::MiaoShu}},
-      {{TextWords::get(50102), size, colours::FuBiaoTi}},                                     // 提升条件：
-      {{TextWords::get(50103, needs.playerLevel), size, needColor(needs.hasPlayerLevel())}},  // 主公等级达到{}级
-      {{TextWords::get(50104, needs.books), size, needColor(books() >= needs.books)}}};       // 战法秘籍{}本
+      {{TextWords::get(50102), size, colours::FuBiaoTi}},                                       // 提升条件：
+      {{TextWords::get(50103, needs.playerLevel), size, enoughColor(needs.hasPlayerLevel())}},  // 主公等级达到{}级
+      {{TextWords::get(50104, needs.books), size, enoughColor(books() >= needs.books)}}};       // 战法秘籍{}本
   return {lines, name};
 }
 

@@ -79,8 +79,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   if (!needsTxt_.isVisible()) return;
 
   auto needText = [](const std::string& name, int level, bool isMet) {
-    return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"),
-                    isMet ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor);
+    return RichText(fmt::format("{} {}级{}", name, level, isMet ? "(√)" : "(×)"), ColorUtils::enoughColor(isMet));
   };
   auto talentText = [&](const Talent::Need& need) {
     const std::string name(TalentProxy::getWarBookConfById(need.id).text("name"));

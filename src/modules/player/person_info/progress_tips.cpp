@@ -14,13 +14,13 @@ namespace {
 
 using Power = PlayerPowerDefine;
 namespace colours = ColorUtils::commonColor;
+using ColorUtils::enoughColor;
 
 template <class... A>
 RichText word(Color colour, int text, const A&... values) {
   return {TextWords::get(text, values...), ColorUtils::tipSize20, colour};
 }
 
-Color needColor(bool isMet) { return isMet ? colours::Green : colours::Red; }
 int attr(int id) { return proxy<RoleProxy>().getRoleAttrInt(id); }
 
 std::string nameOf(Row row) { return std::string(row.text("name")); }
@@ -58,8 +58,8 @@ RichLabelLines rankTip() {
   // 军衔加成：战功宝箱经验+{}%
   lines.push_back({word(colours::FuBiaoTi, 50062), word(colours::MiaoShu, 50061, bonusOf(next))});
   lines.push_back(
-      {word(colours::FuBiaoTi, 50004), word(needColor(hasLevel), 50005, neededLevel)});  // 晋升条件：主公等级达到{}级
-  lines.push_back({word(needColor(hasSilver), 50006, neededSilver)});                    // 银两{}
+      {word(colours::FuBiaoTi, 50004), word(enoughColor(hasLevel), 50005, neededLevel)});  // 晋升条件：主公等级达到{}级
+  lines.push_back({word(enoughColor(hasSilver), 50006, neededSilver)});                    // 银两{}
   return lines;
 }
 
@@ -106,8 +106,8 @@ RichLabelLines commandTip() {
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});
   lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, chance)});  // 成功几率：{}%
   // 提升条件：主公等级达到{}级
-  lines.push_back({word(colours::FuBiaoTi, 50011), word(needColor(hasLevel), 50015, neededLevel)});
-  lines.push_back({word(needColor(tokens > 0), 50016, tokens)});  // 统率令1枚（拥有{}枚）
+  lines.push_back({word(colours::FuBiaoTi, 50011), word(enoughColor(hasLevel), 50015, neededLevel)});
+  lines.push_back({word(enoughColor(tokens > 0), 50016, tokens)});  // 统率令1枚（拥有{}枚）
   return lines;
 }
 
