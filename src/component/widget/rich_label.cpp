@@ -103,7 +103,7 @@ void RichLabel::setString(const RichLabelLines& lines) {
   }
   while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
 
-  float blank = Text::measure("x", layoutText_.fontSize()).height;  // the height of an empty line
+  const float blank = Font::lineHeight(layoutText_.fontSize());  // the height of an empty line
   for (Line& line : laidOut)
     if (line.pieces.empty()) line.height = blank;
   arrange(laidOut);

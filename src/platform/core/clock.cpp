@@ -75,6 +75,7 @@ void Clock::beginFrame() {
 
 // std::clock() runs over after 36 minutes on phones of 32 bits.
 double Clock::processorTime() { return isByHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
+double Clock::threadTime() { return timeOf(CLOCK_THREAD_CPUTIME_ID); }
 
 void Clock::stepByHand(int64_t unixStart) {
   isByHand = true;

@@ -25,6 +25,9 @@ class Clock {
 
   // Seconds of processor time that the client has used: the stamp of messages to the server.
   static double processorTime();
+  // Seconds for which the calling thread has worked, without those in which it slept or waited. stepByHand() doesn't
+  // change it.
+  static double threadTime();
 
   // From now on time passes by step(). Still, each reading of seconds() is a little later than the last one, as on a
   // device.

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <filesystem>
 
+#include "platform/core/characters.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/until_restart.h"
@@ -54,17 +55,17 @@ bool read(const std::string& file, std::map<std::string, std::string>& values) {
 
   constexpr uintmax_t readable = 16 * kLargestFile;  // earlier clients have set no limit
   std::string text = size > readable ? "" : Files::readFile(file);
+  text.resize(text.rfind('\n') + 1);  // a line without an end was cut off
   bool damaged = text.size() != size;
 
   for (std::string_view left = text; !left.empty();) {
-    std::string_view line = left.substr(0, left.find('\n'));
-    size_t tab = line.find('\t');
-    if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
+    const std::string_view line = takeUntil(left, '\n');
+    const size_t tab = line.find('\t');
+    if (tab == line.npos) {
       damaged = true;
     } else {
       values[unescaped(line.substr(0, tab))] = unescaped(line.substr(tab + 1));
     }
-    left.remove_prefix(std::min(left.size(), line.size() + 1));
   }
   return !damaged;
 }

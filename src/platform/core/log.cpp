@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kFileName = "bwqGame_";
+constexpr auto kFileName = "bwqGame_";  // the day follows
 constexpr const char* kLevelNames[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
 
 struct State {
@@ -64,15 +64,15 @@ void logger::setLevel(LogLevel to) {
 
 void logger::openFile() {
   std::time_t now = Clock::now();
-  char name[] = "bwqGame_2000_01_01.txt";
-  std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
+  char day[] = "2000_01_01.txt";
+  std::strftime(day, sizeof day, "%Y_%m_%d.txt", std::localtime(&now));
 
   try {
     constexpr size_t largestFile = 8 << 20;  // bytes
     constexpr size_t olderParts = 1;         // a file that has become too large is kept, and a new one begun
     dropOldFiles();
     using Sink = spdlog::sinks::rotating_file_sink_st;
-    auto file = std::make_shared<Sink>(Files::publicPath() + name, largestFile, olderParts);
+    auto file = std::make_shared<Sink>(Files::publicPath() + kFileName + day, largestFile, olderParts);
     file->set_pattern("%c %v");
     state->out.sinks().push_back(file);
   } catch (const spdlog::spdlog_ex& e) {

@@ -226,7 +226,7 @@ void EditBox::showText() {
   const std::string_view content = content_;
   const float textWidth = width() - 2 * edge;
   const float fontSize = shownText_->fontSize();
-  const float lineHeight = Text::measure("", fontSize).height;
+  const float lineHeight = Font::lineHeight(fontSize);
   const int lines = textWidth > 0 ? std::max(1, int((height() - edge) / lineHeight)) : 1;
   const bool isLow = lines == 1 && textWidth > 0;
   const bool isBeingWritten = isOpen();

@@ -3,8 +3,7 @@
 #include <SDL2/SDL_image.h>
 #include <fmt/format.h>
 
-#include <ctime>
-
+#include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 
@@ -126,13 +125,6 @@ std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = kLargestFil
   return bytes;
 }
 
-// Seconds for which this thread has worked, without those in which it slept or waited.
-double secondsWorked() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
-
 // Gives the library the file's bytes, but pretends that the file ends after two seconds of work: a small file may keep
 // the library busy for minutes. The reader of PNGs ignores the end and unpacks whatever it gets. So it gets noise, in
 // which it soon finds a fault.
@@ -140,7 +132,7 @@ struct Source {
   const std::vector<uint8_t>& bytes;
   size_t at = 0;
   uint32_t noise = 1;
-  const double deadline = secondsWorked() + 2;
+  const double deadline = Clock::threadTime() + 2;
 
   static Source& of(SDL_RWops* file) { return *static_cast<Source*>(file->hidden.unknown.data1); }
   static Sint64 size(SDL_RWops* file) { return Sint64(of(file).bytes.size()); }
@@ -154,7 +146,7 @@ struct Source {
   static size_t read(SDL_RWops* file, void* target, size_t itemSize, size_t count) {
     Source& source = of(file);
     if (itemSize == 0) return 0;
-    if (secondsWorked() > source.deadline) source.at = source.bytes.size();
+    if (Clock::threadTime() > source.deadline) source.at = source.bytes.size();
     const size_t wanted = itemSize * count;
     const size_t given = std::min(wanted, source.bytes.size() - source.at);
     auto* out = std::copy_n(source.bytes.data() + source.at, given, static_cast<uint8_t*>(target));

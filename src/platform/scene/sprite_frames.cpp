@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <map>
 
+#include "platform/core/characters.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/until_restart.h"
@@ -44,12 +45,10 @@ bool SpriteFrames::addFile(const std::string& file, std::string_view group) {
     return false;
   }
 
-  std::string text = Files::read(file);
-  int lineNumber = 1;
-  for (size_t at = 0; at < text.size(); ++lineNumber) {
-    const size_t end = std::min(text.find('\n', at), text.size());
-    const std::string words = text.substr(at, end - at);
-    at = end + 1;
+  const std::string text = Files::read(file);
+  std::string_view left = text;
+  for (int lineNumber = 1; !left.empty(); ++lineNumber) {
+    const std::string words(takeUntil(left, '\n'));
     Line line;
     auto& [name, x, y, w, h] = line;
     const int valuesRead = std::sscanf(words.c_str(), " %255s %d %d %d %d", name, &x, &y, &w, &h);
