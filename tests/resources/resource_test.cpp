@@ -113,7 +113,12 @@ void readSkeleton(const std::string& path) {
   if (!standsIn) SkeletonData::load(folder);  // readStandIns() loads the others, which have no picture of their own
 }
 
-void readPicture(const std::string& path) { readImage(Files::find(path)); }
+void readPicture(const std::string& path) {
+  std::string fault;
+  readImage(Files::find(path), fault);
+  if (!fault.empty()) logger::error("{}", fault);
+}
+
 void readWithAnother(const std::string&) {}
 
 std::string withoutFolderAndEnding(std::string_view folder, const std::string& path) {

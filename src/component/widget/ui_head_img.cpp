@@ -26,8 +26,7 @@ void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
   if (std::ranges::count(TextureCache::keys(), file) == 0) {
     auto texture = Texture::empty(kUploadSide, kUploadSide);
     texture->addPart(0, 0, [file] {
-      std::string fault;
-      Image whole = readImage(file, fault);
+      const Image whole = readImage(file);
       return whole ? thumbnail(whole, kUploadSide) : Image();
     });
     TextureCache::add(file, texture);

@@ -232,10 +232,8 @@ Image readImage(const std::string& path, std::string& fault) {
 }
 
 Image readImage(const std::string& path) {
-  std::string fault;
-  Image image = readImage(path, fault);
-  if (!fault.empty()) logger::error("{}", fault);
-  return image;
+  std::string ignored;
+  return readImage(path, ignored);
 }
 
 Size imageSize(const std::string& path) {

@@ -10,10 +10,9 @@
 std::string_view pictureStem(std::string_view name);
 // The file of a picture whatever its ending: "x.png" serves for "x.pvr.ccz", too. Empty when there is none.
 std::string findImage(std::string_view name);
-// Empty for a file that is missing, damaged or larger than any device shows; a log line names it.
+// Empty for a file that is missing, damaged or larger than any device shows. Workers have no log, so it logs nothing.
 Image readImage(const std::string& path);
-// The same for a thread that has no log: `fault` gets what would stand there.
-Image readImage(const std::string& path, std::string& fault);
+Image readImage(const std::string& path, std::string& fault);  // `fault` gets what is wrong with the file
 // The size that the file's first bytes tell; 0 x 0, with a log line, for what can't be a picture.
 Size imageSize(const std::string& path);
 // The middle of the picture, cut to a square and scaled to `side` pixels.

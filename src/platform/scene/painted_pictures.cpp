@@ -159,8 +159,7 @@ Frame PaintedPictures::find(std::string_view name) {
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
   auto make = [style = *style, detail, file] {
-    std::string fault;  // isn't needed: a picture whose file is damaged is painted
-    Image fromFile = file.empty() ? Image() : readImage(file, fault);
+    Image fromFile = file.empty() ? Image() : readImage(file);  // empty, too, if the file is damaged
     return fromFile ? std::move(fromFile) : painter(style, detail);
   };
 

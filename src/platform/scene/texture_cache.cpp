@@ -48,10 +48,7 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   if (size.width <= 0) return PaintedPictures::texture(key);
 
   auto texture = Texture::empty(int(size.width), int(size.height));
-  texture->addPart(0, 0, [path] {
-    std::string fault;  // isn't needed: the texture itself reports that the file is damaged
-    return readImage(path, fault);
-  });
+  texture->addPart(0, 0, [path] { return readImage(path); });  // if the file is damaged, the texture itself reports it
   add(key, texture);
   return texture;
 }
