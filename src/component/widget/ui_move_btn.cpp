@@ -96,7 +96,7 @@ void UIMoveBtn::step(int by) {
 void UIMoveBtn::onTrack(const TouchEvent& event) {
   const bool goesOn = (event.at - draggedTo_).length() >= TouchEvent::slip;
   if (event.kind == TouchEvent::Press || goesOn) isDragged_ = true;
-  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) isDragged_ = false;
+  if (event.isOver()) isDragged_ = false;
   if (!isDragged_) return placeKnob(part());
   draggedTo_ = event.at;
 

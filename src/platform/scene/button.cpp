@@ -41,7 +41,7 @@ void Button::placeTitle() {
 void Button::handleTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) showPressed(true);
   if (event.kind == TouchEvent::Move) showPressed(hitTest(event.meantPlace()));
-  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) showPressed(false);
+  if (event.isOver()) showPressed(false);
   Sprite::handleTouch(event);
 }
 

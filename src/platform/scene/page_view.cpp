@@ -84,7 +84,7 @@ void PageView::handleTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move && movement != 0 && count() == 2) makeRoomFor(movement < 0 ? 1 : -1);
   ScrollView::handleTouch(event);
 
-  if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
+  if (!event.isOver()) return;
   constexpr float shortestFlick = 20;
   turnTo(current_ - event.swipeDirection(shortestFlick));
 }

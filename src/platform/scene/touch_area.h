@@ -24,6 +24,8 @@ struct TouchEvent {
   // When the finger did it, in seconds by Clock::seconds(). A client that has stalled hears of it later.
   double when = 0;
 
+  // The finger was lifted, or something else takes it now: the node hears no more of it.
+  bool isOver() const { return kind == Release || kind == Cancel; }
   Vec2 moved() const { return at - last; }  // since the event before
   static constexpr float slip = 16;         // a thumb that moves less still presses what can't be dragged
   Vec2 meantPlace() const { return (at - start).length() < slip ? start : at; }  // leaves out such a slip

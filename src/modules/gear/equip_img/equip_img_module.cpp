@@ -50,7 +50,7 @@ void EquipImgPanel::onShowHandler() {
 // A swipe turns to the next card, even if the finger leaves the cards. A tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
   constexpr float leastSwipe = 30;
-  if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
+  if (!touch.isOver()) return;
   const int direction = touch.swipeDirection(leastSwipe);
   if (direction != 0) return choose(general_ - direction);
   if (touch.kind == TouchEvent::Cancel || touch.aim == TouchEvent::Missed) return;

@@ -106,8 +106,7 @@ void LotteryEquipPanel::update() {
 void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
   constexpr float leastSwipe = 5;
   const int direction = touch.swipeDirection(leastSwipe);
-  bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
-  if (isOver && direction != 0) turnBy(direction);
+  if (touch.isOver() && direction != 0) turnBy(direction);
 }
 
 void LotteryEquipPanel::turnBy(int direction) {

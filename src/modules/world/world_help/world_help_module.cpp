@@ -95,8 +95,7 @@ void WorldHelpPanel::dirBtnTouch(int step) {
 }
 
 void WorldHelpPanel::onSwipe(const TouchEvent& event) {
-  bool isOver = event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel;
-  if (isOver && event.at.x != event.start.x) dirBtnTouch(event.at.x < event.start.x ? 1 : -1);
+  if (event.isOver() && event.at.x != event.start.x) dirBtnTouch(event.at.x < event.start.x ? 1 : -1);
 }
 
 // ---- shows
