@@ -42,7 +42,7 @@ void startServices() {
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
   // Phones log only errors, since the rest is for developers and costs power.
-  if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
+  if (runsOnPhone()) logger::setLevel(LogLevel::Error);
   Downloads::search();
   constexpr std::array releasedPackages{2, 4, 5};  // values of packageInfo
   const bool isReleased = std::ranges::find(releasedPackages, GameConfig::run().packageInfo) != releasedPackages.end();

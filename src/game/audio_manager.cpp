@@ -21,10 +21,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool isIos() { return PhoneBridge::current().phone() == Phone::IOS; }
-
 std::string soundPath(const std::string& name) {
-  if (!isIos()) return "sounds/" + name + ".ogg";
+  if (!runsOn(Phone::IOS)) return "sounds/" + name + ".ogg";
   return (name == "BGM_login" ? "" : "sounds_ios/") + name + ".aac";  // BGM_login plays before the rest is unpacked
 }
 

@@ -33,8 +33,7 @@ std::string cached(const std::string& name) { return Files::publicPath() + "cust
 
 // The first packages for Android knew nothing of pictures. "10.28" was the first one that did.
 bool isPhoneTooOld() {
-  return PhoneBridge::current().phone() == Phone::ANDROID && GameConfig::build().mainVersion <= 10 &&
-         GameConfig::run().localVersion < 28;
+  return runsOn(Phone::ANDROID) && GameConfig::build().mainVersion <= 10 && GameConfig::run().localVersion < 28;
 }
 
 // Screens go on showing the player's old picture until they are told.

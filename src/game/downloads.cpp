@@ -121,7 +121,7 @@ void Downloads::dropArchives() {
 }
 
 std::string Downloads::archiveToUnpack() {
-  bool isIphone = PhoneBridge::current().phone() == Phone::IOS;
+  bool isIphone = runsOn(Phone::IOS);
   return isIphone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
 

@@ -61,7 +61,7 @@ std::string getOperators(int operators) { return nameAt(operators, {"中国移�
 // Tells devices apart in the statistics.
 std::string deviceHash(const Value& record) {
   const std::string imei = record["imei"] ? record["imei"].text() : kNoImei;
-  if (PhoneBridge::current().phone() == Phone::IOS) return calcMD5(imei);
+  if (runsOn(Phone::IOS)) return calcMD5(imei);
   return record["mac"] ? calcMD5(record["model"].text() + record["mac"].text() + imei) : "";
 }
 

@@ -31,26 +31,24 @@ UntilRestart<std::optional<Payment>> lastPayment;
 const RoleProxy& role() { return proxy<RoleProxy>(); }
 std::string textOf(int attribute) { return std::to_string(role().getRoleAttrInt(attribute)); }
 
-bool isOn(Phone phone) { return PhoneBridge::current().phone() == phone; }
-
 std::optional<bool> call(const char* method, const PhoneBridge::Argument& argument = {}) {
   auto answer = PhoneBridge::current().call(method, argument);
-  if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
+  if (!answer && runsOn(Phone::ANDROID)) logger::error("{} failed", method);
   return answer;
 }
 
 std::optional<std::string> ask(const char* method, const PhoneBridge::Argument& argument = {}) {
   auto answer = PhoneBridge::current().ask(method, argument);
-  if (!answer && isOn(Phone::ANDROID)) logger::error("{} failed", method);
+  if (!answer && runsOn(Phone::ANDROID)) logger::error("{} failed", method);
   return answer;
 }
 
 std::optional<bool> callAndroid(const char* method, const PhoneBridge::Argument& argument = {}) {
-  return isOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
+  return runsOn(Phone::ANDROID) ? call(method, argument) : std::nullopt;
 }
 
 void callIos(const char* method, const Value::Map& record) {
-  if (isOn(Phone::IOS)) call(method, jsonEncode(record));
+  if (runsOn(Phone::IOS)) call(method, jsonEncode(record));
 }
 
 // The publisher's kit is left alone while a developer plays without it.
@@ -142,9 +140,9 @@ void SDKManager::initSDKInfo() {
                           {"gameNameForMi", build.sdkGameName}});
 }
 
-bool SDKManager::isInitSDKFinish() { return !isOn(Phone::ANDROID) || call("isInitSDKFinish").value_or(false); }
+bool SDKManager::isInitSDKFinish() { return !runsOn(Phone::ANDROID) || call("isInitSDKFinish").value_or(false); }
 void SDKManager::showLoginView() { callKit("showLoginView"); }
-void SDKManager::showReLogionView() { callKit(isOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
+void SDKManager::showReLogionView() { callKit(runsOn(Phone::IOS) ? "showLoginView" : "showReLogionView"); }
 bool SDKManager::isReLoginView() { return callAndroid("isReLoginView").value_or(false); }
 
 void SDKManager::canShowFloatIcon(bool show) {
@@ -180,13 +178,13 @@ void SDKManager::charge(int amount, int chargeType) {
   RunState& run = GameConfig::run();
   if (run.autoLoginDebug) return;
   if (!run.isOpenCharge) return GameUi::current().showSysMessage("充值功能暂未开启，敬请期待!");
-  if (isOn(Phone::NONE)) return tellGiftCode(amount, chargeType);
+  if (!runsOnPhone()) return tellGiftCode(amount, chargeType);
 
   const Payment now{amount, chargeType, Clock::seconds()};
   if (isPaidAlready(now)) return;
   *lastPayment = now;
 
-  bool isIphone = isOn(Phone::IOS);
+  bool isIphone = runsOn(Phone::IOS);
   run.chargePlatId = isIphone ? ChargePlatform::IOS : ChargePlatform::ANDROID;
   call("showChargeView", jsonEncode(isIphone ? iosOrder(amount, chargeType) : androidOrder(amount, chargeType)));
 }
@@ -199,16 +197,16 @@ void SDKManager::initSDKExtendData(int64_t userMoney) {
 }
 
 void SDKManager::sendExtendDataRoleCreate(int64_t userMoney) {
-  callKit(isOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
+  callKit(runsOn(Phone::IOS) ? "sendExtendDataRoleCreate" : "sendSDKExtendDataRoleCreate", roleData(userMoney));
 }
 
 void SDKManager::sendExtendDataRoleLevelUp(int64_t userMoney) {
-  callKit(isOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
+  callKit(runsOn(Phone::IOS) ? "sendExtendDataRoleLevelUp" : "sendSDKExtendDataRoleLevelUp", roleData(userMoney));
 }
 
 // ---- web pages
 
-bool SDKManager::hasWebPages() { return !isOn(Phone::NONE); }
+bool SDKManager::hasWebPages() { return runsOnPhone(); }
 
 void SDKManager::showWebHtmlView(const std::string& url) {
   bool hasHost = url.find("://") != url.npos;
@@ -223,7 +221,7 @@ void SDKManager::openAppStore(const std::string& url) { callIos("openAppStore", 
 void SDKManager::openGMCenter() {
   const RunState& run = GameConfig::run();
   const BuildSettings& build = GameConfig::build();
-  std::string channel = isOn(Phone::IOS) ? "0" : std::to_string(run.platformChanleId);
+  std::string channel = runsOn(Phone::IOS) ? "0" : std::to_string(run.platformChanleId);
 
   constexpr auto query =
       "?source=1&role_name={}&server_name={}&level={}&vip_lv={}&server_id={}&role_id={}&from_id={}"
@@ -234,7 +232,7 @@ void SDKManager::openGMCenter() {
                                 run.serverId, urlEncode(run.actorid.text()), urlEncode(channel));
 
   // The first packages for Android can't show a page themselves.
-  bool hasWebView = !isOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
+  bool hasWebView = !runsOn(Phone::ANDROID) || build.mainVersion >= 11 || run.localVersion >= 20;
   if (hasWebView) {
     showWebHtmlView(url);
   } else {
@@ -244,27 +242,27 @@ void SDKManager::openGMCenter() {
 
 // ---- speech, pictures, the phone
 
-bool SDKManager::canRecord() { return isOn(Phone::ANDROID); }
+bool SDKManager::canRecord() { return runsOn(Phone::ANDROID); }
 void SDKManager::setMaxRecorderTime(int seconds) { callAndroid("setMaxRecorderTime", seconds); }
 void SDKManager::showASRDigitalDialog() { callAndroid("showBaiduASRDigitalDialog"); }
 void SDKManager::hideASRDigitalDialog() { callAndroid("hideBaiduASRDigitalDialog"); }
 void SDKManager::cancelASRDigitalDialog() { callAndroid("cancelBaiduASRDigitalDialog"); }
 
-bool SDKManager::hasPictures() { return isOn(Phone::ANDROID); }
+bool SDKManager::hasPictures() { return runsOn(Phone::ANDROID); }
 void SDKManager::showSelectPicUpload(const std::string& json) { callAndroid("showSelectPicUpload", json); }
 void SDKManager::downloadHeadPic(const std::string& fileName) { callAndroid("downloadHeadPic", fileName); }
 
 std::string SDKManager::getPhoneInfo() { return ask("getPhoneInfo").value_or(""); }
 
 std::string SDKManager::getSDPath() {
-  if (!isOn(Phone::ANDROID)) return {};
+  if (!runsOn(Phone::ANDROID)) return {};
   auto storage = ask("getSDPath");
   std::string folder = storage.value_or("") + "/bwqGame/";
   return storage && call("isFolderExists", folder).value_or(false) ? folder : "";
 }
 
 std::string SDKManager::filterEmoji(const std::string& text) {
-  return isOn(Phone::ANDROID) ? ask("filterEmoji", text).value_or(text) : text;
+  return runsOn(Phone::ANDROID) ? ask("filterEmoji", text).value_or(text) : text;
 }
 
 void SDKManager::setPushTags(const std::vector<std::string>& tags) {

@@ -74,8 +74,7 @@ void Client::startAgainIfAsked() {
 }
 
 void Client::awaitLookUp() {
-  if (PhoneBridge::current().phone() == Phone::IOS && !GameConfig::run().isConnected)
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  if (runsOn(Phone::IOS) && !GameConfig::run().isConnected) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 bool Client::isAt(GameStates stage) {

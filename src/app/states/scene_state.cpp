@@ -253,7 +253,7 @@ void SceneState::logOutExpired() {
 // On an Android the app's own side changes the account and starts the client again, which sends PLAYER_LEAVES. It isn't
 // sent here as well: what the player has won but not seen would be noted twice, and shown to him twice.
 void SceneState::logOut() {
-  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+  if (runsOn(Phone::ANDROID)) {
     // The gains that he still waits for are noted here, too, in case the client ends before PLAYER_LEAVES is sent.
     // Noting them twice does no harm.
     GameProxys::prepareForLostAnswers();

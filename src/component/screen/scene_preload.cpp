@@ -52,7 +52,7 @@ UntilRestart<State> state;
 }  // namespace
 
 void ScenePreload::preLoadImage() {
-  if (PhoneBridge::current().phone() != Phone::NONE) AudioManager::clearAudioCache();
+  if (runsOnPhone()) AudioManager::clearAudioCache();
   state->isStarted = true;
   TextureManager::preLoadImage(textures(), frameFiles(), handler(&*state, &State::onLoaded));
 }

@@ -26,3 +26,6 @@ class PhoneBridge {
   // To be called by the phone's start-up, before the window opens. Null stands for a desktop.
   static void setCurrent(PhoneBridge* to);
 };
+
+inline bool runsOn(Phone phone) { return PhoneBridge::current().phone() == phone; }
+inline bool runsOnPhone() { return !runsOn(Phone::NONE); }  // not on a desktop

@@ -108,7 +108,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     Error noAddress;
     const auto address = asio::ip::make_address(name, noAddress);
     // In a network of IPv6 alone, only its resolver tells an iPhone the way to an address of IPv4.
-    if (!noAddress && PhoneBridge::current().phone() != Phone::IOS) return connect({{address, port}});
+    if (!noAddress && !runsOn(Phone::IOS)) return connect({{address, port}});
     lookUp(name, port);
   }
 

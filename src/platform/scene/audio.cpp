@@ -112,7 +112,7 @@ struct State {
 
   State() {
     // On Android SDL prefers a driver that is silent for good once headphones have come or gone.
-    if (PhoneBridge::current().phone() == Phone::ANDROID) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
+    if (runsOn(Phone::ANDROID)) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
     SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
     // Two speakers, and pieces of 1024 samples: they last 23 ms.

@@ -159,7 +159,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
   // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
-  if (PhoneBridge::current().phone() == Phone::NONE) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  if (!runsOnPhone()) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
 
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -176,9 +176,8 @@ std::string Director::open(const std::string& title, int width, int height) {
     if (KeyValueStore::settings().getInteger(kMaximisedKey)) flags |= SDL_WINDOW_MAXIMIZED;
     // Without these flags, a phone's clock and its own buttons would lie over the game, and a swipe that begins at the
     // edge would leave it. Android hides them only from a window that fills the screen.
-    const Phone phone = PhoneBridge::current().phone();
-    if (phone == Phone::IOS) flags |= SDL_WINDOW_BORDERLESS;
-    if (phone == Phone::ANDROID) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    if (runsOn(Phone::IOS)) flags |= SDL_WINDOW_BORDERLESS;
+    if (runsOn(Phone::ANDROID)) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
   }
 
   state.title = title;

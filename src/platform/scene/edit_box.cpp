@@ -133,7 +133,7 @@ void EditBox::type(std::string_view text) {
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
   // So letters that found no room, which are left in `text`, are counted: erase() must not take back others in their
   // place.
-  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+  if (runsOn(Phone::ANDROID)) {
     const bool areLetters = std::ranges::none_of(text, continuesCharacter);  // one byte each
     lettersWithoutRoom_ = areLetters ? lettersWithoutRoom_ + int(text.size()) : 0;
   }

@@ -37,7 +37,7 @@ void turnWheel(Vec2 at, float notches) {
 }
 
 // Android first reports the line breaks of a pasted text as return keys, and then all of the text.
-bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
+bool isPasting() { return runsOn(Phone::ANDROID) && SDL_HasEvent(SDL_TEXTINPUT); }
 
 void pressKey(const SDL_Keysym& key) {
   constexpr int wholeText = 1 << 20;
@@ -76,7 +76,7 @@ void pressKey(const SDL_Keysym& key) {
 bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
   constexpr uint32_t atOnce = 2;  // ms
   // At least this many other fingers are reported with the first one.
-  const int otherFingers = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;
+  const int otherFingers = runsOn(Phone::ANDROID) ? 1 : 2;
   SDL_Event next[2]{};
   SDL_PeepEvents(next, otherFingers, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
   const SDL_Event& last = next[otherFingers - 1];

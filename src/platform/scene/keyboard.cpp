@@ -57,7 +57,7 @@ void stopWriting() {
     if (e->type == SDL_TEXTINPUT) Keyboard::type(e->text.text);
     return 0;
   };
-  const bool isIphone = PhoneBridge::current().phone() == Phone::IOS;  // on Android another thread would call `write`
+  const bool isIphone = runsOn(Phone::IOS);  // on Android another thread would call `write`
   if (isIphone) SDL_AddEventWatch(write, nullptr);
   SDL_StopTextInput();
   if (isIphone) SDL_DelEventWatch(write, nullptr);
@@ -71,7 +71,7 @@ void sendLineToSystem(const Rect& line) {
   // Android looks at the line only when its keyboard is asked for. If that isn't done again, the keyboard covers the
   // next lines of a long text.
   const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&newLine, &oldLine);
-  if (hasMoved && PhoneBridge::current().phone() == Phone::ANDROID) SDL_StartTextInput();
+  if (hasMoved && runsOn(Phone::ANDROID)) SDL_StartTextInput();
 }
 
 }  // namespace

@@ -127,7 +127,7 @@ bool isTakenByPhone(const Finger& finger, const Node& taker) {
   const bool isFromBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
   const bool leavesGame = isFromBelow && movement.length() > shortestSwipe;
 
-  const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
+  const bool isPhone = runsOnPhone();
   const bool isSwipe = goesBack || leavesGame;
   return isPhone && isSwipe && !finger.isDragging && Clock::secondsAwake() - finger.began < kSwipeTime;
 }

@@ -74,7 +74,7 @@ void GiftBagProxy::onBagEnded() {
 void GiftBagProxy::askBags() { query<GET_PACKS>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
-  const size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
+  const size_t most = runsOn(Phone::IOS) ? 50 : 5;
   const size_t shown = std::min(most, bags_.size());
   return {bags_.begin(), bags_.begin() + std::ptrdiff_t(shown)};
 }

@@ -21,7 +21,7 @@ constexpr int kLowZ = 1, kWaterZ = 100, kHarvestZ = 2500, kBirdZ = 3100, kCloudZ
 
 }  // namespace
 
-bool CityAmbience::hasFullEffects() { return PhoneBridge::current().phone() != Phone::ANDROID; }
+bool CityAmbience::hasFullEffects() { return !runsOn(Phone::ANDROID); }
 
 CityAmbience::CityAmbience(Node& ground, Node& places)
     : ground_(ground), places_(places), harvest_(ground.add<Node>()), yield_(harvest_.add<Sprite>()) {

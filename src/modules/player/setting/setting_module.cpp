@@ -78,7 +78,7 @@ void SettingPanel::onHelp() { SDKManager::showWebHtmlView("html/help.html"); }
 
 // On iPhones, the publisher's kit logs out and then calls the client to do the same.
 void SettingPanel::logOut() {
-  if (PhoneBridge::current().phone() == Phone::IOS) return SDKManager::sdkLogOut();
+  if (runsOn(Phone::IOS)) return SDKManager::sdkLogOut();
   MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
 }
 

@@ -62,8 +62,7 @@ void GameLoader::onDamaged(const UnzipError& error) {
 // ---- the version record
 
 void GameLoader::startCheckVersion() {
-  if (PhoneBridge::current().phone() == Phone::NONE)
-    return events_.onReady(kSameFiles);  // a desktop plays with the files that it was built with
+  if (!runsOnPhone()) return events_.onReady(kSameFiles);  // a desktop plays with the files that it was built with
 
   hasServerVersion_ = false;
   GameConfig::run().clientVersion =
@@ -114,7 +113,7 @@ void GameLoader::askForNewPackage() {
 
 // Only an iPhone has a store page to open. On Android the player fetches the package himself, as he was told.
 void GameLoader::downNewVersion() {
-  if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::exitApp();
+  if (runsOn(Phone::ANDROID)) return SDKManager::exitApp();
   SDKManager::openAppStore(GameConfig::build().myAppId);
   askForNewPackage();  // the player may come back without it
 }

@@ -67,7 +67,7 @@ void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
 
   constexpr int lastForPlayers = 9000;  // a single server with a higher number is what a store's reviewers see
   const bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > lastForPlayers;
-  if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
+  if (isReviewed && runsOn(Phone::IOS)) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
 
   const int chosenId = GameConfig::run().serverId;
@@ -97,7 +97,7 @@ void LoginModule::selectServer(const ServerInfo& server) {
 void LoginModule::onLoginVersionCheck() {
   // The next start chooses this server again, even if its files can't be fetched now.
   LocalDBManager::setValueForKey("lastLoginServer", GameConfig::run().serverId, GLOBAL);
-  if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
+  if (!runsOnPhone()) return onLoginReq();  // a desktop plays with its own files
 
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // the screens of the build that isn't played
@@ -148,7 +148,7 @@ void LoginModule::onVersionChecked(bool isChanged) {
 void LoginModule::changeVersion() {
   rememberAccount();
   LocalDBManager::setValueForKey("isAutoLogin", 1, GLOBAL);
-  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+  if (runsOn(Phone::ANDROID)) {
     SDKManager::gameLogout();  // after which the app itself starts the client again
   } else {
     GameBaseState::current().reLoadGame();

@@ -18,9 +18,7 @@ constexpr int kKitPause = 500;    // ms until waitForKit() looks again
 constexpr int kViewPause = 1500;  // ms before the publisher's view shows again
 }  // namespace
 
-bool PublisherAccount::isTyped() {
-  return PhoneBridge::current().phone() == Phone::NONE || GameConfig::run().autoLoginDebug;
-}
+bool PublisherAccount::isTyped() { return !runsOnPhone() || GameConfig::run().autoLoginDebug; }
 
 void PublisherAccount::start() {
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &PublisherAccount::onLogin));

@@ -6,7 +6,7 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-bool MapSeason::hasSeasons() { return PhoneBridge::current().phone() != Phone::ANDROID; }
+bool MapSeason::hasSeasons() { return !runsOn(Phone::ANDROID); }
 
 int MapSeason::groundSeason() {
   int season = hasSeasons() ? proxy<SeasonsProxy>().getCurSeason() : 0;
