@@ -22,12 +22,10 @@ void turnWheel(Vec2 at, float notches) {
     auto* list = dynamic_cast<ScrollView*>(node);
     if (!list) continue;
     list->layOut();
-    const bool isAcross = list->direction() == ScrollView::Horizontal;
-    const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
-    if (hidden <= 0) continue;
+    if (list->hiddenLength() <= 0) continue;
 
     auto* pages = dynamic_cast<PageView*>(list);
-    if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
+    if (!pages) return list->jumpTo(list->percent() - notches * step / list->hiddenLength() * 100);
     int page = pages->current();
     if (notches < 0) ++page;  // rolled towards the player
     if (notches > 0) --page;

@@ -346,7 +346,5 @@ void ListView::drawRow(Node& widget, int row) {
 
 void ListView::jumpToRow(int row) {
   layOut();
-  const float innerLength = isDown() ? inner().height() : inner().width();
-  const float mostScrolled = innerLength - seenLength();
-  if (row >= 0 && row < count() && mostScrolled > 0) jumpTo(std::min(100.f, startOf(row) / mostScrolled * 100));
+  if (row >= 0 && row < count()) jumpPast(startOf(row));
 }

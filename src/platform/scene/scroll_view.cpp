@@ -17,6 +17,8 @@ void ScrollView::onCloned(const Node& from) {
 
 Vec2 ScrollView::farthest() const { return {width() - inner_->width(), height() - inner_->height()}; }
 
+float ScrollView::hiddenLength() const { return direction_ == Horizontal ? -farthest().x : -farthest().y; }
+
 Vec2 ScrollView::bounded(Vec2 at) const {
   Vec2 end = farthest();
   return {std::clamp(at.x, std::min(0.f, end.x), 0.f), std::clamp(at.y, std::min(0.f, end.y), 0.f)};
@@ -70,6 +72,11 @@ void ScrollView::jumpTo(float percent) {
   moveInner(positionAt(percent));
 }
 
+void ScrollView::jumpPast(float length) {
+  layOut();
+  if (hiddenLength() > 0) jumpTo(length / hiddenLength() * 100);
+}
+
 void ScrollView::scrollTo(float percent, float seconds) {
   layOut();
   stopScrolling();
@@ -113,11 +120,8 @@ bool ScrollView::takesOver(const TouchEvent& event) {
   const Vec2 movement = event.at - event.start;
   const float horizontal = std::fabs(movement.x);
   const float vertical = std::fabs(movement.y);
-  const Vec2 end = farthest();
-  const bool isVertical = direction_ == Vertical;
-  const bool isAcross = isVertical ? horizontal > vertical : vertical > horizontal;
-  const bool hasMore = isVertical ? end.y < 0 : end.x < 0;
-  return !isAcross && (bounces_ || hasMore);
+  const bool isAcross = direction_ == Vertical ? horizontal > vertical : vertical > horizontal;
+  return !isAcross && (bounces_ || hiddenLength() > 0);
 }
 
 void ScrollView::handleTouch(const TouchEvent& event) {

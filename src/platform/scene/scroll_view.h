@@ -27,10 +27,14 @@ class ScrollView : public Panel {
   void jumpToTop() { jumpTo(0); }
   void jumpToBottom() { jumpTo(100); }
   void jumpTo(float percent);
+  // Leaves this much of the content above what is seen or, in a horizontal view, to its left.
+  void jumpPast(float length);
   void scrollTo(float percent, float seconds);  // slows down towards its goal
   void stopScrolling();
   bool isGliding() const;  // it moves so fast that a finger that comes down is meant to stop it
   float percent();
+  // By how much the content is longer than what is seen of it.
+  float hiddenLength() const;
   bool isAtBottom();        // true, too, when everything fits
   virtual void layOut() {}  // places the content at once, instead of before the next picture
 

@@ -63,11 +63,7 @@ void bringIntoView(Node& widget) {
     const bool isInView = positionInView >= 0 && positionInView <= viewLength;
     if (isInView) continue;
 
-    float listLength = isVertical ? list->inner().height() : list->inner().width();
-    float fromStart = isVertical ? listLength - inList.y : inList.x;
-    if (listLength > viewLength) {
-      const float percent = (fromStart - viewLength / 2) / (listLength - viewLength) * 100;
-      list->jumpTo(std::clamp(percent, 0.f, 100.f));
-    }
+    float fromStart = isVertical ? list->inner().height() - inList.y : inList.x;
+    list->jumpPast(fromStart - viewLength / 2);
   }
 }

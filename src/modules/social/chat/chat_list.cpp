@@ -125,7 +125,7 @@ void ChatList::showChanges(const std::deque<ChatInfo>& chats) {
   const float heightBelow = -list_.inner().y();  // of the lines below those that are seen
   removeMissing(chats);
   list_.layOut();
-  const float keptHeight = list_.inner().height();
+  const float heightAbove = list_.hiddenLength() - heightBelow;
 
   for (const ChatInfo& chat : chats) {
     if (std::ranges::count(shownNumbers_, chat.number) > 0) continue;
@@ -135,13 +135,10 @@ void ChatList::showChanges(const std::deque<ChatInfo>& chats) {
   }
   list_.layOut();
 
-  const float addedHeight = list_.inner().height() - keptHeight;
-  const float hiddenHeight = list_.inner().height() - list_.height();
   if (wasAtEnd) {
     list_.jumpToBottom();
-  } else if (hiddenHeight > 0) {  // the player reads on where he is
-    const float partAbove = (hiddenHeight - heightBelow - addedHeight) / hiddenHeight;
-    list_.jumpTo(std::clamp(partAbove, 0.f, 1.f) * 100);
+  } else {  // the player reads on where he is
+    list_.jumpPast(heightAbove);
   }
   restHeadsOutOfSight();
 }
@@ -162,8 +159,6 @@ bool ChatList::isAtEnd() const {
 }
 
 void ChatList::jumpToEnd() {
-  list_.layOut();
-  list_.stopScrolling();
   list_.jumpToBottom();
   restHeadsOutOfSight();
 }

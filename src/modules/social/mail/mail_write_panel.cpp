@@ -58,12 +58,10 @@ void MailWritePanel::fitSheet() {
   textBox_.setSize(view_.width(), std::max(view_.height(), textBox_.wholeHeight()));
   view_.setInnerSize(textBox_.size());
 
-  const float hiddenHeight = view_.inner().height() - view_.height();
   const float hiddenBelow = -view_.inner().y();  // how much of the letter lies below what is seen
   const Rect line = textBox_.caretLine();
   const float wantedBelow = std::clamp(hiddenBelow, line.top() - view_.height(), line.y);
-  if (!textBox_.isOpen() || hiddenHeight <= 0 || wantedBelow == hiddenBelow) return;
-  view_.jumpTo((1 - wantedBelow / hiddenHeight) * 100);
+  if (textBox_.isOpen() && wantedBelow != hiddenBelow) view_.jumpPast(view_.hiddenLength() - wantedBelow);
 }
 
 void MailWritePanel::openPlayerPicker() {

@@ -78,7 +78,7 @@ void StageMap::jumpTo(float percent) {
 
 float StageMap::nearestPercentShowing(const Node& city, float percent) const {
   constexpr float halfCity = 120, whole = 100;
-  float scrollWidth = view_.inner().width() - view_.width();
+  float scrollWidth = view_.hiddenLength();
   float x = city.x() * world_.scaleX();
   if (scrollWidth <= 0) return percent;
 
@@ -92,7 +92,7 @@ void StageMap::jumpToStart() {
   constexpr float besideMarker = 100, whole = 100;
   float markerX = isPointing() ? marker_->x() * world_.scaleX() : 0;
   float hiddenWidth = markerX + besideMarker - view_.width();  // of the piece from the start to behind the marker
-  float scrollWidth = view_.inner().width() - view_.width();
+  float scrollWidth = view_.hiddenLength();
   jumpTo(std::clamp(whole * hiddenWidth / scrollWidth, 0.f, whole));
 }
 

@@ -78,9 +78,9 @@ void MiniMapPanel::onShowHandler() {
   if (before != NO_CITY) drawIcon(before);
   pickedMark_.setVisible(false);
 
-  WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
-  shownMark_.setPosition(placeOf(shown, map_.size()));
-  scrollTo(shown);
+  const Vec2 shown = placeOf(module().getPanel<MapPanel>().getCurTilePos(), map_.size());
+  shownMark_.setPosition(shown);
+  view_.jumpPast(shown.x - view_.width() / 2);
 
   setSelfPosition();
   onUpdateMyTownFlag();
@@ -88,12 +88,6 @@ void MiniMapPanel::onShowHandler() {
 
 void MiniMapPanel::setSelfPosition() {
   ownCityMark_.setPosition(placeOf(proxy<RoleProxy>().getWorldTilePos(), map_.size()));
-}
-
-void MiniMapPanel::scrollTo(WorldTile tile) {
-  float hidden = std::max(1.f, map_.width() - view_.width());
-  float leftEdge = placeOf(tile, map_.size()).x - view_.width() / 2;
-  view_.jumpTo(std::clamp(leftEdge / hidden * 100, 0.f, 100.f));  // percent of the way from end to end
 }
 
 void MiniMapPanel::onUpdateMyTownFlag() {

@@ -29,7 +29,6 @@ class MiniMapPanel : public BasicPanel {
   void onMapTouch(const TouchEvent& event);
   void pick(WorldTile tile, int city);  // the city is NO_CITY where there is none
   void drawIcon(int index) const;
-  void scrollTo(WorldTile tile);
   void goToPicked();
 
   ScrollView& view_ = find("view");
