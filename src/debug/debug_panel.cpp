@@ -166,11 +166,10 @@ DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   fillCells(find("listView"), buttons(), &DebugPanel::drawButton);
   layout.setScale(0);
   layout.run(act::ease(act::Curve::BackOut, act::scaleTo(0.2f, 1)));
-  TimerManager::add(1000, handler(this, &DebugPanel::showTime));
-  showTime();
+  update();
 }
 
-void DebugPanel::showTime() { timeTxt_.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
+void DebugPanel::update() { timeTxt_.setText(dateOf(serverTime(), "server: %Y-%m-%d %X")); }
 
 void DebugPanel::drawButton(Cell& cell, const GmButton& button) {
   constexpr float gap = 4, edge = 6;

@@ -25,7 +25,7 @@ class DebugPanel : public TipPopup {
   };
   void drawButton(Cell& cell, const GmButton& button);
   void onClick(const GmButton::Click& click);
-  void showTime();
+  void update() override;
 
   Text& timeTxt_ = find("timeTxt");
 };

@@ -18,9 +18,6 @@ constexpr float kSlideWay = 640, kSlideTime = 0.2f;
 constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // s after the slide, until the screen takes touches
 constexpr int kLowZ = 100, kSuperZ = 400;         // where modules of these levels stand in their layer
 
-// Brings a node in front of those that were built later.
-void raise(Node& node) { node.moveTo(*node.parent(), node.z()); }
-
 // How far the player has moved the lists of a panel.
 class ListPlaces {
  public:
@@ -186,7 +183,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
 
   hideAllPanels();
   onOpenModule(extraMsg);
-  raise(*root_);
+  root_->raise();
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !atOnce) slide();
 
@@ -209,7 +206,7 @@ void BasicModule::choosePanel(const ExtraMsg& extraMsg) {
 
   if (!main.isVisible()) main.show();
   showPanel(extraMsg.panelName);
-  for (BasicPanel* page : pages) raise(page->getPanelRoot());
+  for (BasicPanel* page : pages) page->getPanelRoot().raise();
 }
 
 // Selects the panel's tab in the main panel, or shows the panel over it if it is no tab. The main panel's own name
@@ -270,7 +267,7 @@ void BasicModule::slideTo(float passed) {  // since it was opened, in units of k
   const float rest = hasSlid_ ? kRest : kFirstRest;
   hasSlid_ = true;
   root_->stopActions();
-  root_->run(act::sequence(act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
+  root_->run(act::after(rest, handler(this, &BasicModule::endSlide)));
 }
 
 void BasicModule::endSlide() {

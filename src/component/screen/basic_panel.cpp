@@ -44,10 +44,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   }
   stage_->setVisible(false);
 
-  if (PanelFrame::isIn(layoutRoot)) {
-    frame_ = std::make_unique<PanelFrame>(layoutRoot, handler(this, &BasicPanel::onClosePanelHandler));
-    exposeToGuide("closeBtn", frame_->getCloseBtn());
-  }
+  if (PanelFrame::isIn(layoutRoot)) exposeToGuide("closeBtn", frame().getCloseBtn());
 
   const bool coversCityBars = isPopup() || frame_;
   Node& parent =
@@ -183,7 +180,7 @@ void BasicPanel::appear() {
   if (!isVisible()) {
     ++openings;
     stage_->dropPressIfChanged({.key = {openings}});  // a press that was meant for the last opening does nothing
-    stage_->moveTo(*stage_->parent(), stage_->z());   // in front of what was built later
+    stage_->raise();                                  // in front of what was built later
     GameLayer::awaitPictures();
   }
   openedAt_ = Clock::seconds();

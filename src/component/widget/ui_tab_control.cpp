@@ -74,7 +74,7 @@ bool UITabControl::onSelect(const TabChoice& choice) {
   chosen.show();
 
   for (const auto& kept : inFront)
-    if (auto node = kept.lock(); node && node->isVisible()) node->moveTo(*node->parent(), node->z());
+    if (auto node = kept.lock(); node && node->isVisible()) node->raise();
   changed();
   return true;
 }

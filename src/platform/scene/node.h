@@ -176,6 +176,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void removeChildren();  // for good
   // Puts the node below another parent, while its actions go on.
   void moveTo(Node& parent, int z);
+  void raise() { moveTo(*parent_, z()); }  // in front of all that has its z
 
   Node* child(std::string_view name) const;  // the first direct child of that name, or null
   bool isWithin(const Node& branch) const;   // it lies in the branch, or is its root

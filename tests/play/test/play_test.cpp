@@ -94,7 +94,7 @@ TEST_F(PlayTest, aTapWaitsUntilNothingCoversItsWidget) {
   EXPECT_THAT(play("tap TestShopPanel closeBtn"), testing::HasSubstr("a tap there goes to"));
 
   Node& timer = getModule(ShopModule.name)->getRoot();
-  timer.run(act::sequence(act::delay(1), act::call(handler(this, [this] { setMask(false); }))));
+  timer.run(act::after(1, handler(this, [this] { setMask(false); })));
   EXPECT_EQ(play("tap TestShopPanel closeBtn\nexpect hidden TestShopPanel"), "");
 }
 
