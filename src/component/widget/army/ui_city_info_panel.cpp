@@ -9,14 +9,11 @@
 #include "framework/string_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/player/vip_proxy.h"
+#include "game/proxy/war/dungeon_proxy.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
-
-namespace {
-constexpr int kStars = 3;
-}
 
 UICityInfoPanel::UICityInfoPanel(BasicPanel& host, Node& place, Kind kind) : BasicComponent(place), kind_(kind) {
   Node& fight = find("fightBtn");
@@ -43,7 +40,7 @@ void UICityInfoPanel::updateData(const Info& info) {
   power.setColor(isWeaker ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
 
   find("stars")->setVisible(info.star.has_value());
-  ComponentUtils::renderStar(find("stars"), star_, kStars);
+  ComponentUtils::renderStar(find("stars"), star_, DungeonDetailInfo::STARS);
 
   const bool isLegion = kind_ == Kind::LEGION;
   const int certainText = isLegion ? 350002 : 350000;   // 挑战奖励 / 必得
@@ -75,7 +72,7 @@ std::vector<UICityInfoPanel::Prize> UICityInfoPanel::prizesOf(const std::vector<
 void UICityInfoPanel::onFight() { onGo(false); }
 
 void UICityInfoPanel::onSweep() {
-  if (star_ < kStars) return say(Words::sweepNeedsThreeStars);
+  if (star_ < DungeonDetailInfo::STARS) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
   if (vip.getPrivilege("isonhook") == 0) return say(200101, vip.getNextLevel("isonhook"));  // VIP{}以上可以扫荡
   onGo(true);

@@ -204,8 +204,7 @@ std::optional<Offer> UITeamDetailPanel::sortieOffer(const Arranged& arranged) {
 }
 
 void UITeamDetailPanel::startSortie(const TeamSlots& team) {
-  constexpr int starsForSweep = 3;
-  if (target_.isSweep && target_.star < starsForSweep) return say(Words::sweepNeedsThreeStars);
+  if (target_.isSweep && target_.star < DungeonDetailInfo::STARS) return say(Words::sweepNeedsThreeStars);
   // Called if the player goes to make room for heroes instead.
   const Handler<void()> leave = handler(&host_.module(), &BasicModule::hideSelf);
   if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(leave)) return;

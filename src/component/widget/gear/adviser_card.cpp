@@ -43,7 +43,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   isDrawn_ = true;
   look_ = look;
 
-  Row adviser = look.typeId > 0 ? ConfigDataManager::find(ConfigData::CounsellorConfig, look.typeId) : Row();
+  Row adviser = ConsigliereProxy::getDataById(look.typeId);
   int quality = adviser.num("quality");
   Color colour = adviser ? ColorUtils::getColorByQuality(quality) : ColorUtils::wordColorDark01;
   bool hasStars = adviser && look.stars > 0;

@@ -4,8 +4,8 @@
 #include "component/widget/gear/adviser_card.h"
 #include "component/widget/rich_label.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "game/audio_manager.h"
+#include "game/proxy/gear/consigliere_proxy.h"
 #include "game/text_words.h"
 #include "game/winnings.h"
 #include "game/words.h"
@@ -46,7 +46,7 @@ void ConsortInfoPanel::onShowHandler() {
 
 void ConsortInfoPanel::drawFeatured() {
   int adviserId = proxy<ConsortProxy>().getFeatured(activityId());
-  Row row = ConfigDataManager::find(ConfigData::CounsellorConfig, adviserId);
+  Row row = ConsigliereProxy::getDataById(adviserId);
   if (!activity() || !row) return;
 
   AdviserCard::on(find("featured")).show({.typeId = adviserId, .showSkills = false});
