@@ -73,7 +73,7 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
   const Row takeGift = ConfigDataManager::find(ConfigData::MainMissionConfig, 1010);
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
 
-  receive(RegularActivities::GET,
+  receive(RegularActivities::REGULAR_LIST,
           R"({"activitys": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 4}]}]})");
   EXPECT_FALSE(ScreenWays::toTask(takeGift));
   EXPECT_THAT(ui.messages, ElementsAre(TextWords::get(kActivityIsNotOpen), TextWords::get(kTaken)));

@@ -1,5 +1,6 @@
 // What the stand-in server tells by itself.
 #include <filesystem>
+#include <ranges>
 #include <regex>
 
 #include "framework/config_data_manager.h"
@@ -208,6 +209,8 @@ TEST(Pushes, areAllSentBySomeRule) {
     if (asked.contains(command)) continue;
     ++pushes;
     const std::string& name = names.at(command);
+    EXPECT_EQ(std::ranges::count(std::views::values(names), name), 1)
+        << "a rule that says " << name << " may mean another message of this name";
     EXPECT_NE(said.contains(name), neverSent.contains(name)) << name;
   }
   EXPECT_GT(pushes, 50);

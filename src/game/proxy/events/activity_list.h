@@ -51,9 +51,9 @@ struct ActivityDefine {
   static constexpr int LIMIT_RICH_POWERFUL_VILLAGE_ID = 125;
 };
 
-// A is the record of an activity. `GetAll` is the command that asks for all activities, `GetBegun` the one that asks
-// for those whose time has come.
-template <class A, int GetAll, int GetBegun>
+// A is the record of an activity. `All` is the message with all activities, `GetBegun` the one that asks for those whose
+// time has come.
+template <class A, int All, int GetBegun>
 class ActivityList : public BasicProxy {
  public:
   // Asks the server to withdraw those of the activities that are over for the player.
@@ -67,7 +67,7 @@ class ActivityList : public BasicProxy {
 
  protected:
   ActivityList() {
-    onGranted<GetAll>([this](const AllActivities& answer) {
+    onGranted<All>([this](const AllActivities& answer) {
       replaceAll(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
       onActivitiesChanged();
     });

@@ -82,10 +82,11 @@ inline constexpr Event<> PROXY_ACTIVITY_INFO;  // after every change
 
 // What the server is asked.
 struct RegularActivities {
-  enum Command { GET = 230000, BEGUN = 230010 };
+  enum Command { REGULAR_LIST = 230000, BEGUN = 230010 };
 };
 
-class ActivityProxy final : public ActivityList<ActivityInfo, RegularActivities::GET, RegularActivities::BEGUN> {
+class ActivityProxy final
+    : public ActivityList<ActivityInfo, RegularActivities::REGULAR_LIST, RegularActivities::BEGUN> {
  public:
   ActivityProxy();
   void initSyncData(const Message& snapshot) override;

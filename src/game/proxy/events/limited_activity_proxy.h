@@ -28,11 +28,11 @@ inline constexpr Event<> PROXY_UPDATE_LIMIT;  // activities have begun or ended
 // What the server is asked, and what it tells by itself. With the activities that have begun it also tells the first
 // records of what the player does in them.
 struct LimitedActivities {
-  enum Command { GET = 230002, CHANGED = 230009, BEGUN = 230011 };
+  enum Command { LIMITED_LIST = 230002, CHANGED = 230009, BEGUN = 230011 };
 };
 
 class LimitedActivityProxy final
-    : public ActivityList<LimitActivityInfo, LimitedActivities::GET, LimitedActivities::BEGUN> {
+    : public ActivityList<LimitActivityInfo, LimitedActivities::LIMITED_LIST, LimitedActivities::BEGUN> {
  public:
   LimitedActivityProxy();
   void initSyncData(const Message& snapshot) override;

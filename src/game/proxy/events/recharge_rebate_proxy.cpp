@@ -36,7 +36,7 @@ RechargeRebateProxy::RechargeRebateProxy()
     info.currentGold = info.condition = info.rebate = 0;
     notifyScreens();
   });
-  onMessage<RECHARGED>([this](const Recharged& push) { updateRecord(push.info); });
+  onMessage<WHEEL_CHANGED>([this](const Recharged& push) { updateRecord(push.info); });
 }
 
 bool RechargeRebateProxy::turn(int activityId) { return request<TURN_WHEEL>(WhichActivity{activityId}); }

@@ -23,7 +23,7 @@ class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::ac
   bool take(int activityId);
 
   // What the server is asked, and what it tells by itself.
-  enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, RECHARGED = 230052 };
+  enum Command { TURN_WHEEL = 230050, TAKE_REBATE = 230051, WHEEL_CHANGED = 230052 };
 
  private:
   int badge(const RechargeRebateInfo& info) const override { return info.isReady(); }

@@ -141,7 +141,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
     say(370057);  // 休整已结束
   });
 
-  onMessage<SKILLS_CHANGED>([this](const SkillPush& push) {
+  onMessage<LORD_SKILLS_CHANGED>([this](const SkillPush& push) {
     skills_ = push.skillInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });

@@ -90,7 +90,7 @@ class LordCityBattleProxy final : public BasicProxy {
     BUY_OFF_REST = 360024,
     GET_PLAYER_INFO = 360042,
     DEFENDERS_CHANGED = 360044,
-    SKILLS_CHANGED = 360050,
+    LORD_SKILLS_CHANGED = 360050,
     USE_SKILL = 360051
   };
 

@@ -87,7 +87,7 @@ TEST_F(ActivityTest, anAnswerAboutAButtonThatIsGoneChangesNoOther) {
   logInWithActivities({activityWithButtons(2)});
   EXPECT_TRUE(activities_.claimButton(activity(7), 1));
 
-  receive(RegularActivities::GET, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}});
+  receive(RegularActivities::REGULAR_LIST, Json{{"rs", 0}, {"activitys", Json::array({activityWithButtons(1)})}});
   ASSERT_EQ(activity(7).buttons.size(), 1u);
 
   receive(CLAIM, R"({"rs": 0})");

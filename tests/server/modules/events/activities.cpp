@@ -250,7 +250,7 @@ void Activities::awaitEnd(Json& activity) {
 
     Json all{{"rs", 0}, {"activitys", listed()}};
     sayNext(all, REGULAR);
-    world_.pushState(RegularActivities::GET, all);
+    world_.pushState(RegularActivities::REGULAR_LIST, all);
   });
 }
 
@@ -499,7 +499,7 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   for (const Running& activity : limited_)
     if (isListed(activity)) all["activitys"].push_back(told(activity));
   sayNext(all, LIMITED);
-  world_.push(LimitedActivities::GET, all);
+  world_.push(LimitedActivities::LIMITED_LIST, all);
   world_.push(LimitedActivities::BEGUN, begun());
 }
 
@@ -561,7 +561,7 @@ void Activities::changePrices(int percent) {
 
   Json all{{"rs", 0}, {"activitys", listed()}};
   sayNext(all, REGULAR);
-  world_.pushState(RegularActivities::GET, all);
+  world_.pushState(RegularActivities::REGULAR_LIST, all);
 }
 
 int Activities::rulesNumber(int activityId) const {

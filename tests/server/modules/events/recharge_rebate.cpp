@@ -49,7 +49,7 @@ void addRechargeRebateRules(World& world) {
   world.activities->onPaid.push_back([&world, wheel](const PaidOrder& order) {
     if (wheel->target == 0 || !world.activities->isOpen(kActivityId)) return;
     wheel->gold += order.gold;
-    world.push(RECHARGED, {{"info", wheel->info()}});
+    world.push(WHEEL_CHANGED, {{"info", wheel->info()}});
   });
 
   world.on(TURN_WHEEL, [&world, wheel](const Json&) {

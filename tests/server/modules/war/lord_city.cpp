@@ -434,7 +434,7 @@ class LordCities {
     Json now = skills();
     if (now == toldSkills_) return;
     toldSkills_ = now;
-    world_.push(SKILLS_CHANGED, {{"rs", 0}, {"skillInfos", now}});
+    world_.push(LORD_SKILLS_CHANGED, {{"rs", 0}, {"skillInfos", now}});
   }
   // A lord's skill keeps another player's city in its place for a while.
   Json useSkill(int type, const std::string& target) {
