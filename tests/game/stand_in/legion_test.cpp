@@ -38,11 +38,11 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
 }
 
 TEST_F(FellowsTest, theirDeedsAddUpToWhatTheLegionHasDoneToday) {
-  const int64_t before = ask(GET_WELFARE)["panelInfo"]["activityValue"];
+  const int64_t before = ask(LegionWelfareProxy::GET_WELFARE)["panelInfo"]["activityValue"];
   constexpr int goods = 1, exchanges = 1;  // goods: a row of LegionFixShopConfig
   constexpr int worth = 3;                 // the points that an exchange brings
   ASSERT_EQ(ask(LegionShopProxy::GET_SHOP_OR_EXCHANGE, {{"id", goods}, {"opt", exchanges}})["rs"], 0);
-  const Json welfare = ask(GET_WELFARE);
+  const Json welfare = ask(LegionWelfareProxy::GET_WELFARE);
   EXPECT_EQ(welfare["panelInfo"]["activityValue"], before + worth);
   const Json& lastMember = welfare["menberInfo"].back();
   EXPECT_EQ(lastMember["name"], player_.info["name"]);

@@ -202,7 +202,7 @@ TEST_F(RoadTest, aBanditsCampMakesRoomForTheCity) {
   const Json camp = ask(LOGIN_SNAPSHOT)["banditDungeonInfos"][0];
   player_.add({Kind::Item, kMoveOrder, 1});
 
-  ASSERT_EQ(tryTo(RoleProxy::MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
+  ASSERT_EQ(tryTo(WorldProxy::MOVE_CITY, {{"x", camp["x"]}, {"y", camp["y"]}}), 0);
 
   for (const Json& other : told_[BanditDungeonProxy::CAMPS_CHANGED]["infos"])
     EXPECT_NE((WorldTile{other["x"], other["y"]}), (WorldTile{camp["x"], camp["y"]}));
@@ -222,7 +222,7 @@ TEST_F(RoadTest, aTeamComesHomeToACityThatHasMoved) {
   WorldTile newPlace{200, 60};
   while (!WorldLayout::isFree(newPlace.x, newPlace.y)) ++newPlace.x;
   told_.clear();
-  ASSERT_EQ(tryTo(RoleProxy::MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
+  ASSERT_EQ(tryTo(WorldProxy::MOVE_CITY, {{"x", newPlace.x}, {"y", newPlace.y}}), 0);
   EXPECT_EQ((WorldTile{team()["x"], team()["y"]}), newPlace);
   EXPECT_EQ(team()["totalTime"].get<int64_t>() - team()["alreadyTime"].get<int64_t>(), wayHome - 10);
   EXPECT_LT(countInfantry(), soldiersBefore - 900);

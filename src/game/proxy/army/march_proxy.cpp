@@ -111,7 +111,7 @@ MarchProxy::MarchProxy() {
   onGranted<ATTACKS_COUNTED>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
 
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
-  onGranted<RoleProxy::MOVE_CITY>(&MarchProxy::onMovedByPlayer);
+  onGranted<WorldProxy::MOVE_CITY>(&MarchProxy::onMovedByPlayer);
   onGranted<ItemProxy::MOVE_CITY_AT_RANDOM>([this] { clearAttackList(); });
   onMessage<CITY_MOVED_BY_SERVER>(&MarchProxy::onMovedByServer);
 

@@ -5,6 +5,7 @@
 #include "framework/string_utils.h"
 #include "game/module_config.h"
 #include "game/modules/legion.h"
+#include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -188,8 +189,8 @@ void LegionProxy::forgetLegion() {
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  query<GET_WELFARE>();               // LegionWelfareProxy takes the answer
-  proxy<DungeonXProxy>().askState();  // the legion's own campaign
+  query<LegionWelfareProxy::GET_WELFARE>();  // LegionWelfareProxy takes the answer
+  proxy<DungeonXProxy>().askState();         // the legion's own campaign
 }
 
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.

@@ -163,7 +163,6 @@ class LegionProxy final : public BasicProxy {
 
   // What the server is asked, and what it tells by itself.
   enum Command {
-    GET_WELFARE = 220012,
     MEMBER_GAVE = 220018,
     GET_LEGIONS = 220100,
     GET_LEGION = 220101,

@@ -57,7 +57,7 @@ struct LegionWelfareProxy::WelfareChange {
 LegionWelfareProxy::LegionWelfareProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionWelfareProxy::resetAttr));
 
-  onGranted<LegionProxy::GET_WELFARE>([this](const WelfareAnswer& answer) {
+  onGranted<GET_WELFARE>([this](const WelfareAnswer& answer) {
     activities_ = answer.menberInfo;
     std::ranges::stable_sort(*activities_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
@@ -86,8 +86,6 @@ LegionWelfareProxy::LegionWelfareProxy() {
     askSpoils();
   });
 }
-
-void LegionWelfareProxy::askWelfare() const { query<LegionProxy::GET_WELFARE>(); }
 
 void LegionWelfareProxy::initSyncData(const Message& snapshot) {
   struct Daily {

@@ -62,7 +62,7 @@ class LegionWelfareProxy final : public BasicProxy {
   void resetAttr() override;
   void resetCountSyncData() override;
 
-  void askWelfare() const;
+  void askWelfare() const { query<GET_WELFARE>(); }
   // Both are empty until the server has sent them.
   const std::optional<WelfarePanelInfo>& getPanelInfo() const { return panel_; }
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return activities_; }  // by rank
@@ -86,7 +86,13 @@ class LegionWelfareProxy final : public BasicProxy {
   bool allot(const WelfareItemInfo& spoils, const std::vector<Id>& members);  // each member receives these
 
   // What the server is asked.
-  enum Command { RAISE_OR_TAKE = 220013, TAKE_RESOURCES = 220015, GET_SPOILS = 220016, ALLOT_SPOILS = 220017 };
+  enum Command {
+    GET_WELFARE = 220012,
+    RAISE_OR_TAKE = 220013,
+    TAKE_RESOURCES = 220015,
+    GET_SPOILS = 220016,
+    ALLOT_SPOILS = 220017
+  };
 
  private:
   struct WelfareChange;

@@ -13,9 +13,14 @@ struct GrantAnswer {
   int rs = 0, type = 0;
   FIELDS(rs, type)
 };
-struct State {
+struct StateRequest {
   int state = 0;  // the server doesn't read it
   FIELDS(state)
+};
+struct StateAnswer {
+  int rs = 0;
+  std::optional<int> state;
+  FIELDS(rs, state)
 };
 
 int soldiersAt(int commandLevel) {
@@ -38,6 +43,9 @@ PromotionProxy::PromotionProxy() {
     notifyScreens(Promotion::PRESTIGE,
                   ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));
   });
+  onGranted<ASK_PRESTIGE_STATE>([](const StateAnswer& answer) {
+    if (answer.state) proxy<RoleProxy>().setPrestigeState(*answer.state);
+  });
 }
 
 void PromotionProxy::notifyScreens(Promotion::Kind kind, int gain) {
@@ -50,7 +58,7 @@ bool PromotionProxy::raiseCommand(bool withGold) {
 }
 
 bool PromotionProxy::takePrestige(int grantId) { return requestFree<TAKE_PRESTIGE>(TypeRequest{grantId}); }
-void PromotionProxy::askPrestigeState() const { query<RoleProxy::ASK_PRESTIGE_STATE>(State{}); }
+void PromotionProxy::askPrestigeState() const { query<ASK_PRESTIGE_STATE>(StateRequest{}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t prosperity, int64_t mostProsperity) {
   constexpr int64_t pointsPerGold = 50;

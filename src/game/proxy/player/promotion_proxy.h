@@ -36,6 +36,7 @@ class PromotionProxy final : public BasicProxy {
     BUY_PROSPERITY = 20003,
     RAISE_COMMAND = 20004,
     TAKE_PRESTIGE = 20005,
+    ASK_PRESTIGE_STATE = 20010,
     LEVEL_UP = 20808
   };
 

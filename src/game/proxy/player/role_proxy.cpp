@@ -20,6 +20,7 @@
 #include "game/proxy/reward_delivery.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/proxy/world/seasons_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/words.h"
@@ -210,11 +211,6 @@ std::array<RoleProxy::ResData, 5> RoleProxy::getResDataAndConf() const {
 // ---- identity
 
 void RoleProxy::listenToIdentity() {
-  struct Prestige {
-    int rs = 0;
-    std::optional<int> state;
-    FIELDS(rs, state)
-  };
   struct Tile {
     int worldTileX = 0, worldTileY = 0;
     FIELDS(worldTileX, worldTileY)
@@ -253,9 +249,6 @@ void RoleProxy::listenToIdentity() {
       run.roleCreateTime = answer.roleCreateTime > 0 ? answer.roleCreateTime : int64_t(run.serverTime);
     updateRoleName({answer.rs, answer.name});
   });
-  onGranted<ASK_PRESTIGE_STATE>([this](const Prestige& answer) {
-    if (answer.state) setPrestigeState(*answer.state);
-  });
   onMessage<CHANGE_PORTRAIT>([this](const HeadAnswer& answer) {
     if (answer.iconId != 0) actor_.iconId = answer.iconId;
     if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
@@ -263,7 +256,7 @@ void RoleProxy::listenToIdentity() {
   });
 
   // The answer to the player's own move may come well before the push that tells of it.
-  onGranted<MOVE_CITY>([this](const Place& moved) { setCityPlace(actor_, moved.x, moved.y); });
+  onGranted<WorldProxy::MOVE_CITY>([this](const Place& moved) { setCityPlace(actor_, moved.x, moved.y); });
   onMessage<CITY_MOVED>([this](const Tile& push) {
     setCityPlace(actor_, push.worldTileX, push.worldTileY);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());

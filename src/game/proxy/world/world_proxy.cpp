@@ -51,7 +51,7 @@ WorldProxy::WorldProxy() {
     int rs = 0;
     FIELDS(rs, x, y)
   };
-  onGranted<RoleProxy::MOVE_CITY>([this](const MoveAnswer& answer) {
+  onGranted<MOVE_CITY>([this](const MoveAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CITY_MOVED, WorldTile(answer));
     requestTiles(answer);
   });
@@ -168,7 +168,7 @@ void WorldProxy::updateCity(WorldTile at, int degree, int degreemax, int buildIc
   });
 }
 
-bool WorldProxy::moveCity(WorldTile to) { return request<RoleProxy::MOVE_CITY>(to); }
+bool WorldProxy::moveCity(WorldTile to) { return request<MOVE_CITY>(to); }
 
 Row WorldProxy::getLoyaltyConfigInfo(int loyalty) {
   return ConfigDataManager::findInRange(ConfigData::WorldHeavyResConfig, "loyaltyNeed", loyalty);

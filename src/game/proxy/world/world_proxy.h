@@ -128,7 +128,7 @@ class WorldProxy final : public BasicProxy {
   static int getSubBattleType(int resLevel);         // the kind of fight over a resource point of this level
 
   // What the server is asked, and what it tells by itself.
-  enum Command { GET_TILES = 80000, MAP_CHANGED = 80016 };
+  enum Command { GET_TILES = 80000, MOVE_CITY = 80005, MAP_CHANGED = 80016 };
 
  private:
   void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }

@@ -158,7 +158,7 @@ void TileActions::onSpied(const MailOpen& report) {
 void TileActions::askToMove(WorldTile tile) {
   if (isOwnCityAt(tile)) return;
   // 此处无法安置城池, in the words of the server's refusal
-  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(RoleProxy::MOVE_CITY, -1);
+  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(WorldProxy::MOVE_CITY, -1);
   Question::ask(this, &TileActions::moveCityOffer, tile);
 }
 

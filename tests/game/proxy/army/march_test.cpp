@@ -1,6 +1,7 @@
 // Teams away from home, attacks on their way to the city, and the wounded.
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 
 namespace {
 
@@ -85,7 +86,7 @@ TEST_F(MarchTest, eachAttackOnTheCityIsAnnouncedOnce) {
 // When the player's city has moved, the server tells of his teams anew.
 TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   logInWith({}, R"("list": [{"id": 1, "type": 1, "totalTime": 600}], "infos": [{"key": 5, "time": 100}])");
-  receive(RoleProxy::MOVE_CITY, R"({"rs": -1})");
+  receive(WorldProxy::MOVE_CITY, R"({"rs": -1})");
   receive(ItemProxy::MOVE_CITY_AT_RANDOM, R"({"rs": -1})");
   EXPECT_EQ(marches_.getQueueWorkCount(), 2) << "one march and one attack";
 
@@ -93,7 +94,7 @@ TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   EXPECT_TRUE(marches_.getAttactionData().empty()) << "no attacker finds the city at its new place";
   EXPECT_EQ(marches_.getMarchCount(), 1) << "a move to a random place ends only the attacks";
 
-  receive(RoleProxy::MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
+  receive(WorldProxy::MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
   EXPECT_EQ(marches_.getMarchCount(), 0);
   EXPECT_EQ(marches_.getMarchRemainTime(1), 0);
   EXPECT_EQ(badge(), 0);
@@ -101,7 +102,7 @@ TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   // The news of a team from the new place may come before the answer.
   receive(TEAM_CHANGED,
           R"({"rs": 0, "taskTeamInfo": {"id": 1, "type": 1, "startx": 50, "starty": 60, "totalTime": 600}})");
-  receive(RoleProxy::MOVE_CITY, R"({"rs": 0, "x": 50, "y": 60})");
+  receive(WorldProxy::MOVE_CITY, R"({"rs": 0, "x": 50, "y": 60})");
   EXPECT_EQ(marches_.getMarchCount(), 1);
 }
 

@@ -89,7 +89,8 @@ TEST_F(LegionTest, whoJoinsAtOnceIsAMemberInEveryWay) {
   passTime(0.3);
   EXPECT_EQ(role_.getLegionId(), openLegion);
   EXPECT_EQ(role_.getLegionName(), kOpenLegion);
-  EXPECT_TRUE(server_.wasSent(GET_WELFARE, "{}") && server_.wasSent(DungeonXProxy::GET_CAMPAIGN, "{}"));
+  EXPECT_TRUE(server_.wasSent(LegionWelfareProxy::GET_WELFARE, "{}") &&
+              server_.wasSent(DungeonXProxy::GET_CAMPAIGN, "{}"));
   EXPECT_EQ(legion_.getMineJob(), LegionProxy::MEMBER);
   EXPECT_TRUE(legion_.getMemberInfo(role_.getPlayerId()));
 

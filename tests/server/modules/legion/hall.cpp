@@ -393,7 +393,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
     return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
   });
 
-  legions->on(LegionProxy::GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
+  legions->on(GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
   legions->on(RAISE_OR_TAKE, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });
   legions->on(TAKE_RESOURCES, [hall](const Json&) { return hall->takeResources(); });
   legions->on(GET_SPOILS, [hall](const Json&) { return hall->spoils(); });

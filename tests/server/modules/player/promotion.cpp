@@ -144,7 +144,7 @@ void addPromotionRules(World& world) {
   });
 
   auto state = [&player] { return int(player.today.of<Today>().isGranted); };
-  world.on(RoleProxy::ASK_PRESTIGE_STATE, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
+  world.on(ASK_PRESTIGE_STATE, [state](const Json&) { return Json{{"rs", 0}, {"state", state()}}; });
   world.atLogin["actorInfo/fameState"] = state;
 
   world.onDayOver.push_back([&player] {

@@ -3,6 +3,7 @@
 
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/world/scout_proxy.h"
+#include "game/proxy/world/world_proxy.h"
 #include "game/world_layout.h"
 #include "server/march_goal.h"
 #include "server/modules/army/way.h"
@@ -92,7 +93,7 @@ void addScoutRules(World& world) {
     return answer;
   });
 
-  world.on(RoleProxy::MOVE_CITY, [&world, &player](const Json& request) {
+  world.on(WorldProxy::MOVE_CITY, [&world, &player](const Json& request) {
     constexpr int ownPlace = 3311;  // 指定迁城令
     constexpr int notFree = -1, noItem = -2;
     WorldTile to{request["x"], request["y"]};
