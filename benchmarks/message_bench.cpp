@@ -3,7 +3,7 @@
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/dynamic_message.h>
 
-#include "framework/message.h"
+#include "game/net_channel.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ struct Snapshot {
   FIELDS(buildingInfos, mails)
 };
 
-const std::string kType = "M2.M20000.S2C";
+const std::string kType = Schemas::typeName(NetChannel::LOGIN_SNAPSHOT, Way::S2C);
 
 const std::string& snapshotBytes() {
   static const std::string bytes = [] {

@@ -268,7 +268,7 @@ void fill(pb::Message& record, int number, int depth) {
   }
 }
 
-const std::string kSnapshotType = "M2.M20000.S2C";
+const std::string kSnapshotType = Schemas::typeName(NetChannel::LOGIN_SNAPSHOT, Way::S2C);
 
 // The usual one with longer lists of everything but buildings.
 std::unique_ptr<pb::Message> largeSnapshot(pb::DynamicMessageFactory& factory) {
@@ -307,14 +307,18 @@ void snapshotApplied(benchmark::State& state) {
 }
 BENCHMARK(snapshotApplied)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(20);
 
+NetMessage fromServer(int command, const Json& body) {
+  return {Schemas::moduleOf(command), command, fromJson(Schemas::typeName(command, Way::S2C), body)};
+}
+
 // ---- 10,000 messages at once
 
 void burst(benchmark::State& state) {
   Session session;
   session.play("start\nwait 2\n");
   const Json diff{{"typeid", 201}, {"value", 5}};
-  Message change = fromJson("M2.M20002.S2C", {{"diffs", {diff}}});
-  std::vector<NetMessage> messages(250, {2, RoleProxy::ATTRIBUTES_CHANGED, change});
+  const NetMessage change = fromServer(RoleProxy::ATTRIBUTES_CHANGED, {{"diffs", {diff}}});
+  const std::vector<NetMessage> messages(250, change);
   for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
   measureFrames(state, session);
 }
@@ -331,7 +335,7 @@ void answerTold(benchmark::State& state) {
         {{"rank", i}, {"name", "常山赵子龙"}, {"level", 60}, {"rankValue", 1'000'000 - i}, {"playerId", i}});
   }
   const Json list{{"typeId", 1}, {"powerRankInfo", ranks}};
-  const NetMessage answer{21, RankProxy::ASK_RANKS, fromJson("M21.M210000.S2C", {{"rs", 0}, {"rankListInfo", {list}}})};
+  const NetMessage answer = fromServer(RankProxy::ASK_RANKS, {{"rs", 0}, {"rankListInfo", {list}}});
 
   for (auto _ : state)
     for (BasicProxy* model : BasicProxy::all()) model->syncNetRecv(answer);
@@ -353,8 +357,8 @@ void chatFlood(benchmark::State& state) {
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
     }
 
-    Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
-    session.player.standIn().sendFrame(FrameCodec::toClient({{14, ChatProxy::SAY, push}}));
+    const NetMessage push = fromServer(ChatProxy::SAY, {{"rs", 0}, {"chats", chats}});
+    session.player.standIn().sendFrame(FrameCodec::toClient({push}));
     state.SetIterationTime(session.longestFrame(60));
   }
 }

@@ -12,6 +12,7 @@
 #include "game/count_down_manager.h"
 #include "game/local_db_manager.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/proxy/war/battle_proxy.h"
 #include "platform/core/files.h"
 #include "platform/core/package_download.h"
 #include "platform/core/web_socket_client.h"
@@ -82,7 +83,7 @@ struct FightAnswer {
 };
 
 void writeMessage(TestPanel& page) {
-  const std::string type = "M5.M50000.S2C";
+  const std::string type = Schemas::typeName(BattleProxy::FIGHT, Way::S2C);
   const std::string path = Files::writablePath() + "proto.tmp";
   const bool isWritten = LocalDBManager::writeProtobuf(path, Message::of(type, FightAnswer{1, 1}));
   if (!isWritten) return page.print("写不了 {}", path);
@@ -93,8 +94,8 @@ void writeMessage(TestPanel& page) {
 void compressFrame(TestPanel& page) {
   const std::string text = "-----!!---!!-------------!XX";
   constexpr bool isCompressed = true;
-  std::string frame = FrameCodec::toClient(
-      {{1, SystemProxy::OTHER_LOGIN, Message::of("M1.M9998.S2C", OtherLogin{text})}}, isCompressed);
+  const Message message = Message::of(Schemas::typeName(SystemProxy::OTHER_LOGIN, Way::S2C), OtherLogin{text});
+  std::string frame = FrameCodec::toClient({{1, SystemProxy::OTHER_LOGIN, message}}, isCompressed);
   auto messages = FrameCodec::fromServer(frame);
   page.print("{} 字节：{}", frame.size(), messages.empty() ? "解压失败" : messages[0].data.as<OtherLogin>().reason);
 }

@@ -1,37 +1,28 @@
 #include "game/proxy/basic_proxy.h"
 
 #include "game/link_test.h"
+#include "game/proxy/city/building_proxy.h"
+#include "game/proxy/start/system_proxy.h"
 
 namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum Command {
-  NEW_DAY = 30103,
-  CONFIRM_UPGRADES = 280002,
-  LOOK = 280003,  // a real server would cancel an upgrade, but here the tests say what is answered
-  DEMOLISH = 280005,
-};
+using enum BuildingProxy::Command;
+// Stands for a request that only looks. A real server would cancel an upgrade, but here the tests say what is answered.
+constexpr auto kLook = CANCEL_UPGRADE;
 
-struct Place {
-  int buildingType = 0, index = 0;
-  FIELDS(buildingType, index)
-};
 struct PlaceList {
-  std::vector<Place> buildingShortInfos;
+  std::vector<BuildingPos> buildingShortInfos;
   FIELDS(buildingShortInfos)
 };
 struct DemolishRequest {
   int index = 0;
   FIELDS(index)
 };
-struct Building {
-  int buildingType = 0, index = 0, levelTime = 0;
-  FIELDS(buildingType, index, levelTime)
-};
 struct City {
-  std::vector<Building> buildingInfos;
+  std::vector<BuildingInfo> buildingInfos;
   FIELDS(buildingInfos)
 };
 
@@ -40,16 +31,16 @@ class UpgradeProxy final : public BasicProxy {
  public:
   UpgradeProxy() {
     onMessage<CONFIRM_UPGRADES>(&UpgradeProxy::onConfirmed);
-    onMessage<NEW_DAY>([this] { calls.push_back("new day"); });
-    onMessage<LOOK>([this](const ResultAnswer&, const Place& asked) { seenPlaces.push_back(asked.index); });
+    onMessage<SystemProxy::NEW_DAY>([this] { calls.push_back("new day"); });
+    onMessage<kLook>([this](const ResultAnswer&, const BuildingPos& asked) { seenPlaces.push_back(asked.index); });
   }
 
   void beforeInitSyncData() override { calls.push_back("before login"); }
   void afterInitSyncData(const Message& snapshot) override {
     calls.push_back("after login");
-    for (const Building& building : fromSnapshot<City>(snapshot).buildingInfos) {
-      pushRemainTime(countdownOf(building.index), building.levelTime, CONFIRM_UPGRADES,
-                     {building.buildingType, building.index}, &UpgradeProxy::confirm);
+    for (const BuildingInfo& building : fromSnapshot<City>(snapshot).buildingInfos) {
+      pushRemainTime(countdownOf(building.index), building.levelTime, CONFIRM_UPGRADES, building.pos(),
+                     &UpgradeProxy::confirm);
     }
   }
   void resetCountSyncData() override { calls.push_back("reset counts"); }
@@ -59,17 +50,17 @@ class UpgradeProxy final : public BasicProxy {
   bool requestConfirmation() { return request<CONFIRM_UPGRADES>(PlaceList{}); }
   void requestDemolition() { request<DEMOLISH>(DemolishRequest{}); }
   void sendDemolition() { send<DEMOLISH>(DemolishRequest{}); }
-  void lookAt(int index) { query<LOOK>(Place{1, index}); }
-  void lookWithContextOfAnotherType() { requestWithContext<LOOK>(1, Place{1, 1}); }
+  void lookAt(int index) { query<kLook>(BuildingPos{1, index}); }
+  void lookWithContextOfAnotherType() { requestWithContext<kLook>(1, BuildingPos{1, 1}); }
 
   std::vector<std::string> calls;
   std::vector<int> seenPlaces;
 
  private:
   static std::string countdownOf(int index) { return "LvUp" + std::to_string(index); }
-  void confirm(const std::vector<Place>& ended) { send<CONFIRM_UPGRADES>(PlaceList{ended}); }
+  void confirm(const std::vector<BuildingPos>& ended) { send<CONFIRM_UPGRADES>(PlaceList{ended}); }
   void onConfirmed(const PlaceList& answer) {
-    for (const Place& place : answer.buildingShortInfos) removeRemainTime(countdownOf(place.index));
+    for (const BuildingPos& place : answer.buildingShortInfos) removeRemainTime(countdownOf(place.index));
   }
 };
 
@@ -177,18 +168,18 @@ TEST_F(BasicProxyTest, theTimeThatThePhoneSleepsIsNoWaitingForAnAnswer) {
 
 TEST_F(BasicProxyTest, looksOnceWhileNothingChanges) {
   logIn();
-  for (int command : {LOOK, DEMOLISH}) server_.answer(command, "{}");
+  for (int command : {kLook, DEMOLISH}) server_.answer(command, "{}");
   server_.forgetSent();
 
   for (int index : {1, 1, 2, 2, 1}) upgrades_.lookAt(index);
   upgrades_.sendDemolition();
   upgrades_.lookAt(1);
   passTime(0.3);
-  EXPECT_THAT(takeSentCommands(), ElementsAre(LOOK, LOOK, LOOK, DEMOLISH, LOOK));
+  EXPECT_THAT(takeSentCommands(), ElementsAre(kLook, kLook, kLook, DEMOLISH, kLook));
 
   upgrades_.lookAt(2);
   passTime(0.3);
-  server_.push(LOOK, "{}");
+  server_.push(kLook, "{}");
   passTime(0.3);
   EXPECT_THAT(upgrades_.seenPlaces, ElementsAre(1, 2, 1, 1, 2)) << "what the server says by itself answers no request";
 }
@@ -209,7 +200,7 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
 
 TEST_F(BasicProxyTest, reportsAHandlerThatTakesAnotherTypeThanWasAsked) {
   logIn();
-  server_.answer(LOOK, "{}");
+  server_.answer(kLook, "{}");
   upgrades_.lookWithContextOfAnotherType();
   passTime(0.1);
   EXPECT_THAT(upgrades_.seenPlaces, IsEmpty());
@@ -234,7 +225,7 @@ TEST_F(BasicProxyTest, leavesAServerThatAnswersNoRequest) {
 
 TEST_F(BasicProxyTest, hearsOfTheLoginAndOfANewDayInOrder) {
   logIn();
-  server_.push(NEW_DAY, "{}");
+  server_.push(SystemProxy::NEW_DAY, "{}");
   passTime(0.1);
   EXPECT_THAT(upgrades_.calls, ElementsAre("before login", "after login", "new day", "reset counts"));
 }

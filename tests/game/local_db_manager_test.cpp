@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/message.h"
 #include "game/game_config.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/subcontract.h"
 #include "platform/core/key_value_store.h"
 #include "support/data_folder.h"
@@ -79,7 +79,7 @@ TEST_F(LocalStore, keepsMessagesInFiles) {
     int rs = 0;
     FIELDS(rs)
   };
-  const std::string type = "M9.M90001.S2C";
+  const std::string type = Schemas::typeName(ItemProxy::USE_ITEM, Way::S2C);
   const std::string file = folder / "proto.tmp";
 
   EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));

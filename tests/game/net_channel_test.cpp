@@ -81,7 +81,8 @@ TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   passTime(1);
 
   const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');
-  const std::string frame = FrameCodec::toClient({{2, LOGIN_SNAPSHOT, Message("M2.M20000.S2C", unknownField)}});
+  const Message snapshot(Schemas::typeName(LOGIN_SNAPSHOT, Way::S2C), unknownField);
+  const std::string frame = FrameCodec::toClient({{2, LOGIN_SNAPSHOT, snapshot}});
   constexpr size_t part = 500;
   size_t sent = 0;
   for (; sent + part < frame.size(); sent += part) {

@@ -46,7 +46,8 @@ class RulesTest : public testing::Test {
       {"buildingType": 4, "index": 9, "level": 1},
       {"buildingType": 6, "index": 2, "level": 1}
     ])");
-    city_.load(fromJson("M2.M20000.S2C", {{"actorInfo", {{"attrInfos", attributes}}}, {"buildingInfos", buildings}}));
+    const Json snapshot{{"actorInfo", {{"attrInfos", attributes}}}, {"buildingInfos", buildings}};
+    city_.load(fromJson(Schemas::typeName(NetChannel::LOGIN_SNAPSHOT, Way::S2C), snapshot));
   }
   ~RulesTest() override {
     resetServices();

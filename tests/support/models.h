@@ -1,5 +1,6 @@
-// All models, for tests and rules that speak of many subjects.
+// All models that messages belong to, for tests and rules that speak of many subjects.
 #pragma once
+#include "game/custom_head_manager.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/army/soldier_proxy.h"
 #include "game/proxy/army/team_proxy.h"

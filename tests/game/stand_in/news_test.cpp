@@ -5,8 +5,6 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/schemas.h"
-#include "game/custom_head_manager.h"
-#include "game/proxy/social/chat_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "platform/core/files.h"
 #include "server/modules/social/news.h"

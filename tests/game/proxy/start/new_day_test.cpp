@@ -1,6 +1,5 @@
 // A new day and a new login against the stand-in server: both sides count anew, and a login tells what is true now.
 #include "game/proxy/city/city_test.h"
-#include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "local_server/game_server.h"
 #include "server/world.h"
