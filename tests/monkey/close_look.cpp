@@ -255,8 +255,8 @@ Json CloseLook::outcomes() {
 // ---- a new login
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless) {
-  NetChannel::send<
-      BuildingProxy::ASK_FOR_RESOURCES>();  // its answer tells what the city has produced; a slow phone asks less often
+  // The answer tells what the city has produced. A slow phone asks for it less often.
+  NetChannel::send<BuildingProxy::ASK_FOR_RESOURCES>();
   passFrames(second / 2);
   const std::map<std::string, int64_t> held = holdings();
 

@@ -24,8 +24,8 @@ class WarsTest : public StandInTest {
     player_.add(Power::POWER_crusadeEnergy, 20);
   }
   size_t countLetters(const std::string& about) {
-    const Json answer = ask(MailProxy::ASK_MAILS);  // const, so that a refusal isn't taken for an empty list
-    return size_t(std::ranges::count_if(answer["mails"], [&about](const Json& mail) {
+    const Json mails = ask(MailProxy::ASK_MAILS).at("mails");
+    return size_t(std::ranges::count_if(mails, [&about](const Json& mail) {
       return mail["title"].get<std::string>().find(about) != std::string::npos;
     }));
   }

@@ -140,10 +140,10 @@ void AdviserSlot::showAdviser(int typeId, int stars) {
   name.setText(kind.text("name"));
   name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
 
-  Node& star = info.find("stars");
-  star.setVisible(stars > 0);
-  star.find<Text>("num").setText(std::to_string(stars));
-  name.setX(info.width() / 2 + (stars > 0 ? star.width() / 2 : 0));
+  Node& starsPlace = info.find("stars");
+  starsPlace.setVisible(stars > 0);
+  starsPlace.find<Text>("num").setText(std::to_string(stars));
+  name.setX(info.width() / 2 + (stars > 0 ? starsPlace.width() / 2 : 0));
 
   picture_.stopActions();
   picture_.setPosition(picturePlace_.x, picturePlace_.y + fallHeight);

@@ -38,7 +38,7 @@ bool isViceLegion(const LegionShortInfo& info) {
   return host && host->viceLegion == info.name;
 }
 
-std::string legionOfferText(const LegionShortInfo& info) {
+std::string legionButtonText(const LegionShortInfo& info) {
   const bool isViceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion().has_value();
   if (isViceChoice) return TextWords::get(isViceLegion(info) ? 370070 : 370069);  // 当前副盟 / 选为副盟
   return TextWords::get(info.applyState == 1 ? 3125 : 3124);                      // 取消申请 / 申请加入
@@ -122,7 +122,7 @@ void UILegionInfo::showButton() {
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
   bool isEnabled = detail_.has_value();
   if (viceChoice) isEnabled = !isViceLegion(info_) && viceChoice->hostLegion != info_.name;
-  applyBtn_.setText(legionOfferText(info_));
+  applyBtn_.setText(legionButtonText(info_));
   NodeUtils::setEnable(applyBtn_, isEnabled);
 }
 

@@ -13,10 +13,10 @@ std::string legionJoinWay(int joinType);  // 自由加入 or 需要审批
 std::string legionRank(int rank);
 // What stands in place of the name of a job that the legion hasn't named: 未命名, or the level that opens the job.
 std::string unnamedJob(int customJob);
-// Whether it is the vice legion of the city for which the player is choosing one.
+// Whether the legion is the vice legion of the city for which the player is choosing a new one.
 bool isViceLegion(const LegionShortInfo& info);
-// What the player can do with it: 申请加入, 选为副盟 and so on.
-std::string legionOfferText(const LegionShortInfo& info);
+// What the button beside a legion says that the player can do: 申请加入, 选为副盟 and so on.
+std::string legionButtonText(const LegionShortInfo& info);
 // How active its members are, as a light of 1 to 5; none for 0.
 void showLegionActivity(Sprite& light, int oomph);
 

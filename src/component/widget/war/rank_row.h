@@ -10,7 +10,7 @@ struct WarRank {
   int place = 0;
   std::string name = {};
   RankOf of = RankOf::PLAYERS;
-  std::array<std::string, 3> columns = {};
+  std::array<std::string, 3> columns = {};  // a ranking with only two numbers leaves the first one empty
 };
 
 struct WarRankRow {

@@ -183,8 +183,8 @@ class BuildingProxy final : public BasicProxy {
     BUY_AUTO_BUILD = 280012,
     SWITCH_AUTO_BUILD = 280013,
     CONFIRM_AUTO_BUILD = 280014,  // asks whether its time is over
-    ASK_FOR_RESOURCES = 280015,
-    UPGRADES_CHANGED = 280016,  // by the legion's help
+    ASK_FOR_RESOURCES = 280015,   // what the city has produced; also the client's sign of life
+    UPGRADES_CHANGED = 280016,    // by the legion's help
     ASK_LEGION_FOR_HELP = 280017,
   };
 

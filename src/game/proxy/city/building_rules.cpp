@@ -231,7 +231,9 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 
 // ---- resources, the server's clock
 
-// Asks every minute, whatever came of the last time: the answers also show that the link is alive.
+// Asks every minute, whatever came of the last time: the answers also show that the link is alive. The countdown goes by
+// the clock. If it counted frames, a sound link would seem silent on a phone that stutters, or after a laptop was closed
+// for a moment.
 void BuildingProxy::askForResources() {
   constexpr int pause = 60;  // s
   pushRemainTime("resources", pause, handler(this, &BuildingProxy::askForResources));

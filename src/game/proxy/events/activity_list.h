@@ -14,7 +14,7 @@ struct WhichActivity {
   FIELDS(activityId)
 };
 
-// About activities of both lists.
+// What both the list of regular activities and that of limited ones ask the server.
 struct ListedActivities {
   enum Command { CHECK_END = 230008 };  // withdraws what is over
 };

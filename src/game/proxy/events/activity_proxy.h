@@ -80,7 +80,8 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_ACTIVITY_INFO;  // after every change
 }
 
-// What the server is asked.
+// Two of ActivityProxy's messages. They stand outside of the class, since its base class takes them as template
+// arguments. The class lists the others.
 struct RegularActivities {
   enum Command { REGULAR_LIST = 230000, BEGUN = 230010 };
 };

@@ -62,8 +62,8 @@ LegionWelfareProxy::LegionWelfareProxy() {
     std::ranges::stable_sort(*activities_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<LegionProxy::GET_HUB>(
-      &LegionWelfareProxy::onWelfare);  // the answer for the legion's main page brings the welfare, too
+  // The answer for the legion's main page brings the welfare, too.
+  onGranted<LegionProxy::GET_HUB>(&LegionWelfareProxy::onWelfare);
   onGranted<RAISE_OR_TAKE>([this](const ActionAnswer& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});

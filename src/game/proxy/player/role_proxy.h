@@ -118,8 +118,8 @@ class RoleProxy final : public BasicProxy {
   Id getPlayerId() const { return actor_.playerId; }
   int getHeadId() const { return actor_.iconId; }
   int getPendantId() const { return actor_.pendantId; }
-  static constexpr int MAN = 1, WOMAN = 2;
-  int getSexByHeadId() const;  // that of the face which stands for the player
+  static constexpr int MAN = 1, WOMAN = 2;  // the sexes, as the server and the table of faces number them
+  int getSexByHeadId() const;               // MAN or WOMAN, whichever the player's chosen face shows
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
   void askNewGift() { requestInParallel<TAKE_NEWCOMERS_GIFT>(); }  // the server refuses it if the player has had it

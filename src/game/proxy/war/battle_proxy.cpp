@@ -40,7 +40,8 @@ std::string autoBattleKeyAgainst(int type, int64_t enemy) {
 
 BattleProxy::BattleProxy() {
   onMessage<FIGHT>(&BattleProxy::onReport);
-  hearAsAnswer({GET_STORED_FIGHT, FIGHT_STRONGHOLD}, FIGHT);  // as the attacks of other proxies
+  // The server reports these fights like one that was asked for by FIGHT. Other proxies say the same of their attacks.
+  hearAsAnswer({GET_STORED_FIGHT, FIGHT_STRONGHOLD}, FIGHT);
   onMessage<END_FIGHT>(
       [](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }

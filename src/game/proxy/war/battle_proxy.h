@@ -80,7 +80,7 @@ class BattleProxy final : public BasicProxy {
   // The orders in which an army can strike, in words. Talents and war books number them from 1 on.
   static const std::array<std::string_view, 5>& getFirstAtkArr();
 
-  // What the server is asked, here and by other models.
+  // What the server is asked. With FIGHT it also reports fights that other requests have led to.
   enum Command { FIGHT = 50000, END_FIGHT = 50001, GET_STORED_FIGHT = 160005, FIGHT_STRONGHOLD = 270002 };
 
  private:

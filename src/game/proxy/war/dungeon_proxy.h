@@ -77,7 +77,7 @@ inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;  // with `rs` 0 a
 
 class DungeonProxy final : public BasicProxy {
  public:
-  static constexpr int FIRST_CHAPTER = 101;  // in which the first guides lead the player
+  static constexpr int FIRST_CHAPTER = 101;  // the guide leads a new player through it
 
   DungeonProxy();
   void initSyncData(const Message& snapshot) override;

@@ -92,10 +92,10 @@ void CityAmbience::addRipples(int number) {
   moving_.push_back(&ripples);
 }
 
-void CityAmbience::addEffect(const MarkerEffect& marked, std::string_view markers, int z) {
-  // MainScenePanel pauses it, so it isn't in moving_.
-  Effect& effect = Effects::play(marked.effectName, ground_, {}, kOwner);
-  effect.setPosition(places_.find(fmt::format("{}/pos{}", markers, marked.number))->position());
+// These effects aren't in moving_, since MainScenePanel pauses them with all others of the city.
+void CityAmbience::addEffect(const MarkerEffect& config, std::string_view markerGroup, int z) {
+  Effect& effect = Effects::play(config.effectName, ground_, {}, kOwner);
+  effect.setPosition(places_.find(fmt::format("{}/pos{}", markerGroup, config.number))->position());
   effect.setZ(z);
 }
 

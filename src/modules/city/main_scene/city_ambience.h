@@ -29,7 +29,7 @@ class CityAmbience : public Owner {
   void startNextEffect();
   void addPatrol(const HomeCityConfig::Patrol& patrol, bool toRight);
   void addRipples(int number);
-  void addEffect(const HomeCityConfig::MarkerEffect& marked, std::string_view markers, int z);
+  void addEffect(const HomeCityConfig::MarkerEffect& config, std::string_view markerGroup, int z);
   void addBird();
   void fly();
   static int pick(HomeCityConfig::Range range) { return Chance::pick(range[0], range[1]); }

@@ -7,7 +7,7 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
   static constexpr auto NAME = "HeroFormationLvUpPanel";
   explicit HeroFormationLvUpPanel(const PanelPlace& place);
   void setSubject(int id);
-  static bool isAtTop(int id);  // such a formation has the popup below
+  static bool isAtTop(int id);  // then HeroFormationCheckPanel shows the formation instead
 
  private:
   void refresh();

@@ -23,7 +23,7 @@ void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& legion) {
   const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();
   row.applied.setText(!viceChoice && legion.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   row.look.setVisible(!viceChoice || viceChoice->hostLegion != legion.name);
-  row.look.setText(legionOfferText(legion));
+  row.look.setText(legionButtonText(legion));
   NodeUtils::setEnable(row.look, !isViceLegion(legion));
   onTap(row.look, &LegionChoicePanel::onLegion, legion);
   onTap(row.root, &LegionChoicePanel::onLegion, legion);

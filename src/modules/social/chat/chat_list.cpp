@@ -110,6 +110,7 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()
 
 // ---- the list
 
+// The list moves only when its lines change. Otherwise each refresh would stop the player's swipe.
 void ChatList::show(const std::deque<ChatInfo>& chats, int unread) {
   const bool isUnchanged = std::ranges::equal(shownNumbers_, chats, {}, {}, &ChatInfo::number);
   if (!isUnchanged) showChanges(chats);

@@ -182,7 +182,6 @@ void EmperorCityRankPanel::redraw() {
 }
 
 void EmperorCityRankPanel::drawRank(WarRankRow& row, const EmperorRankInfo& info) {
-  // This ranking has only two numbers, so the first of the row's three columns stays empty.
   row.show({.place = info.rank,
             .name = info.name,
             .of = shownRanking(),

@@ -150,9 +150,9 @@ std::optional<Offer> LimitExpPanel::goBackOffer() const {
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
 
   if (info->isSweeping()) {
-    constexpr int whileSweeping = -3;  // shows what the server would answer
-    back.onYes =
-        handler([] { NetChannel::errorCodeHandler(LimitExpProxy::GO_BACK, whileSweeping); });  // 扫荡中，无法退回
+    constexpr int whileSweeping = -3;
+    // Shows what the server would answer: 扫荡中，无法退回.
+    back.onYes = handler([] { NetChannel::errorCodeHandler(LimitExpProxy::GO_BACK, whileSweeping); });
   } else if (!ItemPrices::canPay(back.costs)) {
     back.onYes = handler([] { UICommand::showWaysToMore(CommandKind::ENERGY); });
   } else {

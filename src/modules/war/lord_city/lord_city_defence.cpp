@@ -286,7 +286,6 @@ void LordCityPowerPanel::refresh() {
 }
 
 void LordCityPowerPanel::drawLegion(WarRankRow& row, const LordCityPowerInfo& legion) {
-  // This ranking has only two numbers, so the first of the row's three columns stays empty.
   row.show({.place = legion.rank,
             .name = legion.legionName,
             .of = RankOf::LEGIONS,

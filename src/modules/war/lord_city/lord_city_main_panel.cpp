@@ -26,6 +26,7 @@ static RichLine openingOf(const LordCityInfo& city) {
 LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : LordCityScreen(place) {
   onTap(find("facts/powerBtn"), &LordCityMainPanel::onPower);
 
+  // Pictures and names of the cities are shown at once, the rest when the server has answered.
   for (int id = 1; id <= int(cityViews_.size()); ++id) {
     showCity(cityViews_[size_t(id - 1)].root, id);
     onTap(cityViews_[size_t(id - 1)].root, &LordCityMainPanel::onCity, id, {.tint = true});

@@ -57,7 +57,6 @@ void WarlordsRankList::draw() {
 }
 
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
-  // This ranking has only two numbers, so the first of the row's three columns stays empty.
   row.show({.place = info.rank,
             .name = info.name,
             .of = whose_,

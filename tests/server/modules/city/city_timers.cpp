@@ -142,8 +142,8 @@ int queueOffer(const Player& player) {
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
-// GameServer::PRODUCE has refusals for each kind of building where BuildingProxy::PRODUCE has one for all: not built, no such product, a
-// resource is short, the queue is full, the science is in research, a level is too low.
+// GameServer::PRODUCE has refusals for each kind of building where BuildingProxy::PRODUCE has one for all: not built, no
+// such product, a resource is short, the queue is full, the science is in research, a level is too low.
 int orderCode(int type, int rs) {
   static const std::map<int, std::array<int, 6>> codes = {
       {Types::BARRACK, {Codes::M100006_6, Codes::M100006_1, Codes::M100006_2, Codes::M100006_4, 0, Codes::M100006_6}},

@@ -85,6 +85,7 @@ void addTimetableRules(World& world) {
     tell(world);  // the player's level opens another one
   });
 
+  // The client never asks for this list, only tests do.
   world.on(BattleActivityProxy::ACTIVITIES_CHANGED,
            [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };

@@ -156,6 +156,7 @@ void addAdviserRules(World& world) {
   follow(player);
   world.afterEach.push_back([&player] { follow(player); });
 
+  // The client never asks for the prices, only tests do.
   world.on(PRICES_CHANGED, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
   world.on(RECRUIT, [&world, &player, houses, prices, answer](const Json& request) {
     size_t kind = size_t(int64_t(request["type"]) - 1);

@@ -136,6 +136,7 @@ void addLearningRules(World& world) {
     record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   }
 
+  // The client never asks for the skills, only tests do.
   world.on(SKILLS_CHANGED, [&player](const Json&) { return Json{{"rs", 0}, {"skillInfos", player.part(SKILLS)}}; });
   world.on(RAISE_SKILL, [&player](const Json& request) { return raiseSkill(player, request); });
   world.on(RESET_SKILLS, [&player](const Json&) { return resetSkills(player); });
