@@ -12,6 +12,7 @@
 #include "platform/scene/sprite.h"
 #include "support/data_folder.h"
 #include "support/folders.h"
+#include "support/plain_image.h"
 
 namespace {
 
@@ -98,9 +99,7 @@ TEST_F(HeadTest, anUploadedPictureGoesToItsPlayerAlone) {
     passTime(0.1);
   };
   auto finishDownload = [&](const std::string& file) {
-    Image photo(900, 600);
-    std::fill_n(photo.pixels.get(), 900 * 600, 0xff3366ccU);
-    writePng(folder_ / "customHead/" + file, photo);
+    writePng(folder_ / "customHead/" + file, plainImage(900, 600, 0xff3366cc));
     onPhoneCall("downloadPicSuccess", file);
     passTime(0.1);
   };

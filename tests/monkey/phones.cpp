@@ -209,13 +209,7 @@ void RandomPlayer::loseGraphics() {
   Director::frame(0);
   const Image before = Director::shot();
 
-  sendEvent(SDL_APP_WILLENTERBACKGROUND);
-  SDL_PumpEvents();
-  SDL_Window* window = SDL_GL_GetCurrentWindow();
-  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
-  SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
-  sendEvent(SDL_RENDER_DEVICE_RESET);
-  sendEvent(SDL_APP_DIDENTERFOREGROUND);
+  ::loseGraphics();
   Director::frame(0);
   const Image after = Director::shot();
 

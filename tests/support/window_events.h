@@ -16,3 +16,13 @@ inline void sendText(std::string_view text) {  // as a keyboard types it; at mos
   text.copy(event.text.text, sizeof event.text.text - 1);
   SDL_PushEvent(&event);
 }
+
+// The phone takes the graphics away while the app sleeps.
+inline void loseGraphics() {
+  sendEvent(SDL_APP_WILLENTERBACKGROUND);
+  SDL_Window* window = SDL_GL_GetCurrentWindow();
+  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+  SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
+  sendEvent(SDL_RENDER_DEVICE_RESET);
+  sendEvent(SDL_APP_DIDENTERFOREGROUND);
+}

@@ -30,6 +30,7 @@
 #include "platform/scene/sprite.h"
 #include "platform/scene/touch.h"
 #include "support/data_folder.h"
+#include "support/plain_image.h"
 
 namespace {
 
@@ -408,10 +409,7 @@ TEST_F(OwnPictureTest, thePlayersOwnPictureFollowsEachUploadAndReview) {
   Node& top = screen(Modules::RoleInfoModule).getPanel("RoleInfoPanel")->getPanelRoot();
   auto& picture = static_cast<Sprite&>(UIHeadImg::on(top.find("top/headBtn/head")).getButton());
   auto textureAfterDownloadOf = [&](uint32_t color) {
-    constexpr int side = 200;
-    Image photo(side, side);
-    std::fill_n(photo.pixels.get(), side * side, color);
-    writePng(folder / "customHead/" + file, photo);
+    writePng(folder / "customHead/" + file, plainImage(200, 200, color));
     onPhoneCall("downloadPicSuccess", file);
     passTime(0.2);
     return picture.frame().texture;

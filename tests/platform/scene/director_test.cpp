@@ -149,9 +149,8 @@ TEST_F(DirectorTest, thePhonesOwnSheetStopsThePictureAlone) {
 TEST_F(DirectorTest, aWindowOpensAwakeThoughTheLastOneWasClosedAsleep) {
   sendEvent(SDL_APP_WILLENTERBACKGROUND);
   sendEvent(SDL_APP_DIDENTERBACKGROUND);
-  Director::close();
 
-  ASSERT_EQ(Director::open("test", 640, 960), "");
+  openNewWindow();
   Director::runScene(std::make_shared<Node>());
   EXPECT_EQ(picturesDrawnIn(1), 1);
 }
@@ -237,8 +236,7 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   ASSERT_EQ(Director::open("second"), "");
   EXPECT_EQ(windowSize(), std::pair(500, 600));
 
-  Director::close();
-  ASSERT_EQ(Director::open("test", 640, 960), "");
+  openNewWindow();
 }
 
 TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
@@ -280,8 +278,7 @@ TEST_F(DirectorTest, aShotHasAllOfAWindowThatHasGrown) {
 TEST_F(DirectorTest, aPictureReachesTheEdgeOnEveryPhone) {
   constexpr uint32_t black = 0xff000000;
   for (auto [width, height] : {std::pair(1260, 2720), std::pair(1536, 2048)}) {
-    Director::close();
-    ASSERT_EQ(Director::open("a phone", width, height), "");
+    openNewWindow(width, height);
     auto scene = std::make_shared<Node>();
     scene->add<Panel>(Size{640, 960}, kGreen);
     Director::runScene(scene);
@@ -289,8 +286,7 @@ TEST_F(DirectorTest, aPictureReachesTheEdgeOnEveryPhone) {
     const Image shot = Director::shot();
     EXPECT_EQ(std::count(shot.row(99), shot.row(100), black), 0) << width;
   }
-  Director::close();
-  ASSERT_EQ(Director::open("test", 640, 960), "");
+  openNewWindow();
 }
 
 // ---- waiting for pictures that are still painted
@@ -321,8 +317,7 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
 }
 
 TEST_F(DirectorTest, theFirstPictureComesWhole) {
-  Director::close();
-  ASSERT_EQ(Director::open("test", 640, 960), "");
+  openNewWindow();
   auto texture = Texture::empty(4, 4);
   texture->addPart(0, 0, [] { return Image(4, 4); });
   auto scene = std::make_shared<Node>();

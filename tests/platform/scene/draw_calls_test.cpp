@@ -2,17 +2,14 @@
 
 #include "platform/scene/renderer.h"
 #include "platform/scene/sprite.h"
+#include "support/plain_image.h"
 #include "support/scene_test.h"
 
 namespace {
 
 class DrawCallsTest : public SceneTest {
  protected:
-  static std::shared_ptr<Texture> white() {
-    Image image(8, 8);
-    std::fill_n(image.pixels.get(), 64, ~0u);
-    return Texture::from(image);
-  }
+  static std::shared_ptr<Texture> white() { return Texture::from(plainImage(8, 8, ~0u)); }
   // Adds a sprite that fills the box.
   Sprite& addSprite(size_t texture, const Rect& box, uint32_t tint = 0xffffff) {
     auto& sprite = scene_->add<Sprite>(Frame::whole(textures_[texture], {box.width, box.height}));
@@ -67,7 +64,7 @@ TEST_F(DrawCallsTest, keepWhatLiesAboveAbove) {
       const Vec2 pixel{float(x) + 0.5f, float(y) + 0.5f};
       auto topmost = std::find_if(boxes.rbegin(), boxes.rend(), [&](const Rect& box) { return box.contains(pixel); });
       const auto wanted = uint32_t(boxes.rend() - topmost);
-      const uint32_t blue = shot.row(959 - y)[x] >> 16 & 255;
+      const uint32_t blue = colourAt(shot, x, y) >> 16 & 255;
       wrongPixels += blue != wanted;
     }
   }

@@ -1,6 +1,5 @@
 #include "platform/scene/pictures.h"
 
-#include <SDL2/SDL.h>
 #include <gmock/gmock.h>
 
 #include <random>
@@ -11,6 +10,7 @@
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
 #include "platform/scene/worker.h"
+#include "support/plain_image.h"
 #include "support/scene_test.h"
 #include "support/step_clock.h"
 #include "support/window_events.h"
@@ -23,18 +23,8 @@ namespace {
 constexpr uint32_t kRed = 0xff0000ff, kGreen = 0xff00ff00, kBlue = 0xffff0000;  // blue is the high byte
 constexpr int kIconSize = 76;                                                   // that of painted items
 
-Image plainImage(int width, int height, uint32_t colour) {
-  Image image(width, height);
-  std::fill_n(image.pixels.get(), width * height, colour);
-  return image;
-}
-
 class PicturesTest : public SceneTest {
  protected:
-  void writeImage(const std::string& name, const Image& image) {
-    writeFile(name, "");  // makes its folder
-    ASSERT_TRUE(writePng(folder_ / name, image));
-  }
   void forgetPictures() {
     resetServices();
     Files::searchFirst(folder_ / "");
@@ -131,13 +121,11 @@ TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
   };
 
   for (int width : {720, 1080}) {
-    Director::close();
-    ASSERT_EQ(Director::open("a phone", width, width * 3 / 2), "");
+    openNewWindow(width, width * 3 / 2);
     EXPECT_EQ(colourShownFor("red"), kGreen) << width;
     EXPECT_NE(colourShownFor("blue"), kGreen) << width;
   }
-  Director::close();
-  ASSERT_EQ(Director::open("pictures", 640, 960), "");
+  openNewWindow();
 }
 
 TEST_F(PicturesTest, aNameFindsItsPictureWhateverItsEnding) {
@@ -259,30 +247,19 @@ TEST_F(PicturesTest, cornersKeepTheirSizeWhenASpriteIsStretched) {
   Director::runScene(scene);
 
   Image shot = Director::shot();
-  auto colourAt = [&](int x, int y) { return shot.row(959 - y)[x]; };  // y counts upwards
-  EXPECT_EQ(colourAt(105, 175), kRed);
-  EXPECT_EQ(colourAt(130, 175), kGreen);
-  EXPECT_EQ(colourAt(105, 166), kGreen);
-  EXPECT_EQ(colourAt(295, 105), kBlue);
-  EXPECT_EQ(colourAt(270, 105), kGreen);
+  EXPECT_EQ(colourAt(shot, 105, 175), kRed);
+  EXPECT_EQ(colourAt(shot, 130, 175), kGreen);
+  EXPECT_EQ(colourAt(shot, 105, 166), kGreen);
+  EXPECT_EQ(colourAt(shot, 295, 105), kBlue);
+  EXPECT_EQ(colourAt(shot, 270, 105), kGreen);
 
   sprite.setFlipped(true, false);
   shot = Director::shot();
-  EXPECT_EQ(colourAt(295, 175), kRed);
-  EXPECT_EQ(colourAt(105, 105), kBlue);
+  EXPECT_EQ(colourAt(shot, 295, 175), kRed);
+  EXPECT_EQ(colourAt(shot, 105, 105), kBlue);
 }
 
 // ---- memory, and what a phone takes away
-
-// Takes the graphics away, as a phone does while the app sleeps.
-void loseGraphics() {
-  sendEvent(SDL_APP_WILLENTERBACKGROUND);
-  SDL_Window* window = SDL_GL_GetCurrentWindow();
-  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
-  SDL_GL_MakeCurrent(window, SDL_GL_CreateContext(window));
-  sendEvent(SDL_RENDER_DEVICE_RESET);
-  sendEvent(SDL_APP_DIDENTERFOREGROUND);
-}
 
 TEST_F(PicturesTest, aPageGrowsWithItsPicturesAndKeepsThem) {
   Clock::stepByHand(1'700'000'000);  // each frame waits for its pictures
@@ -396,7 +373,7 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   Director::runScene(scene);
   auto colourOfSprite = [] {
     playTwoFrames();
-    return Director::shot().row(859)[100];
+    return colourAt(Director::shot(), 100, 100);
   };
   EXPECT_EQ(colourOfSprite(), kGreen);
 

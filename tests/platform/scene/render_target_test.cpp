@@ -13,10 +13,7 @@ TEST(RenderTargetAlone, isNotToBeHadWithoutAWindow) {
   EXPECT_FALSE(blurredPicture({}));
 }
 
-class RenderTargetTest : public SceneTest {
- protected:
-  static uint32_t colourAt(const Image& shot, int x, int y) { return shot.row(959 - y)[x]; }  // y counts upwards
-};
+class RenderTargetTest : public SceneTest {};
 
 TEST_F(RenderTargetTest, holdsWhatIsDrawnInOrderUntilItIsScratchedOff) {
   EXPECT_FALSE(RenderTarget::create({1e9f, 10}));

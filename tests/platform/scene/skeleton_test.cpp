@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/clock.h"
-#include "platform/scene/image_file.h"
+#include "support/plain_image.h"
 #include "support/scene_test.h"
 #include "support/step_clock.h"
 
@@ -18,10 +18,7 @@ class SkeletonTest : public SceneTest {
   // does nothing.
   void writeModel(const std::string& bones = R"({"name": "a"})",
                   const std::string& track = R"("a": {"at": [[0, 0, 0], [1, 100, 0, "linear"]]})") {
-    std::filesystem::create_directories(folder_ / "model/7");
-    Image image(8, 8);
-    std::fill_n(image.pixels.get(), 64, ~0u);
-    ASSERT_TRUE(writePng(folder_ / "model/7/skeleton.png", image));
+    writeImage("model/7/skeleton.png", plainImage(8, 8, ~0u));
     writeFile("model/7/skeleton.atlas", "# name x y w h\nbox 0 0 8 8\n");
     writeFile("model/7/skeleton.json", R"({"bones": [)" + bones + R"(], "parts": [{"picture": "box", "on": "a"}],
         "animations": {"walk": {"seconds": 1, "events": [[0.5, "hit"]], )" +

@@ -6,11 +6,9 @@
 
 #include "platform/core/characters.h"
 #include "platform/scene/count_text.h"
-#include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
-#include "platform/scene/texture.h"
-#include "support/data_folder.h"
+#include "support/scene_test.h"
 
 namespace {
 
@@ -132,20 +130,14 @@ TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {
 // ---- what a text looks like
 
 // Areas count from the lower left corner of the window.
-class TextOnScreen : public testing::Test {
+class TextOnScreen : public SceneTest {
  protected:
-  void SetUp() override {
-    ASSERT_EQ(Director::open("text", 640, 960), "");
-    Director::runScene(scene_);
-  }
-  void TearDown() override { Director::close(); }
-
   // The colours that are seen in an area, and how many pixels have each.
   static std::map<uint32_t, int> coloursIn(const Rect& area) {
     const Image shot = Director::shot();
     std::map<uint32_t, int> pixels;
     for (int y = int(area.y); y < int(area.top()); ++y) {
-      for (int x = int(area.x); x < int(area.right()); ++x) ++pixels[shot.row(959 - y)[x] & 0xffffff];
+      for (int x = int(area.x); x < int(area.right()); ++x) ++pixels[colourAt(shot, x, y) & 0xffffff];
     }
     return pixels;
   }
@@ -155,15 +147,13 @@ class TextOnScreen : public testing::Test {
     for (int y = int(area.y); y < int(area.top()); ++y) {
       for (int x = int(area.x); x < int(area.right()); ++x) {
         for (int shift : {0, 8, 16}) {
-          auto channelOf = [&](const Image& image) { return int(image.row(959 - y)[x] >> shift & 255); };
+          auto channelOf = [&](const Image& image) { return int(colourAt(image, x, y) >> shift & 255); };
           greatest = std::max(greatest, std::abs(channelOf(a) - channelOf(b)));
         }
       }
     }
     return greatest;
   }
-
-  std::shared_ptr<Node> scene_ = std::make_shared<Node>();
 };
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
