@@ -1,14 +1,13 @@
 // What screens are made of: layouts that are loaded, long lists that are scrolled.
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-#include <fstream>
+#include <sstream>
 
-#include "platform/core/files.h"
 #include "platform/scene/draw_list.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/text.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -44,26 +43,23 @@ BENCHMARK(scrollList)->Arg(50)->Arg(5000)->Unit(benchmark::kMicrosecond);
 
 // 100 widgets: rows of a panel, two texts and a button from a style.
 void loadLayout(benchmark::State& state) {
-  namespace fs = std::filesystem;
-  fs::path folder = fs::temp_directory_path() / "layout_bench";
-  fs::create_directories(folder / "ui");
-  std::ofstream(folder / "ui/styles.layout") << "green: Button size=160x66 fontSize=27 color=#fff4d8 outline=#0e2b22\n";
+  const DataFolder folder;
+  Files::writeFile(folder / "ui/styles.layout",
+                   "green: Button size=160x66 fontSize=27 color=#fff4d8 outline=#0e2b22\n");
 
-  std::ofstream file(folder / "ui/Bench.layout");
-  file << "full\n";
+  std::ostringstream layout;
+  layout << "full\n";
   for (int i = 0; i < 20; ++i) {
-    file << "  Panel row" << i << " at=320," << i * 40 << " size=600x40\n"
-         << "    Text nameTxt at=112,65 anchor=left fontSize=28 color=#1f1a17 text=赤焰铁骑\n"
-         << "    Text infoTxt at=112,31 anchor=left fontSize=19 text=\"冲锋破阵 +18%\"\n"
-         << "    green useBtn at=right-80,center text=招募\n";  // with its title: the fifth widget
+    layout << "  Panel row" << i << " at=320," << i * 40 << " size=600x40\n"
+           << "    Text nameTxt at=112,65 anchor=left fontSize=28 color=#1f1a17 text=赤焰铁骑\n"
+           << "    Text infoTxt at=112,31 anchor=left fontSize=19 text=\"冲锋破阵 +18%\"\n"
+           << "    green useBtn at=right-80,center text=招募\n";  // with its title: the fifth widget
   }
-  file.close();
+  Files::writeFile(folder / "ui/Bench.layout", layout.str());
 
-  Files::searchFirst(folder.string());
+  Files::searchFirst(folder / "");
   Layout::forget();
   for (auto _ : state) benchmark::DoNotOptimize(Layout::load("Bench"));
-  fs::remove_all(folder);
-  Layout::forget();
 }
 BENCHMARK(loadLayout)->Unit(benchmark::kMicrosecond);
 

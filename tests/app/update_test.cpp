@@ -115,7 +115,6 @@ TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
   const std::string usual = "127.0.0.1:7600/version/version.txt";
   ASSERT_NE(settings.find(usual), settings.npos);
   settings.replace(settings.find(usual), usual.size(), fmt::format("127.0.0.1:{}/", network.port()));
-  Files::createFolder(data_ + "/slow");
   Files::writeFile(data_ + "/slow/settings.txt", settings);
   Files::searchFirst(data_ + "/slow");
 

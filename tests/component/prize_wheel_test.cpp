@@ -15,8 +15,7 @@ TEST_F(PrizeWheelTest, theWheelRunsAsFastOnASlowPhone) {
     wheel.getOrAttach<PrizeWheel>().run(pauses, handler(this, [&] { hasStopped = true; }));
     for (double passed = 0; passed < 3.3; passed += frame) {
       EXPECT_TRUE(!hasStopped || passed > 2.8);
-      Clock::step(frame);
-      Director::undrawnFrame(frame);
+      passTime(frame, frame);
     }
     EXPECT_TRUE(hasStopped) << "with a frame every " << frame << " s";
   }

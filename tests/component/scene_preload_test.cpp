@@ -9,6 +9,7 @@
 #include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/pictures.h"
+#include "support/pass_time.h"
 
 namespace {
 
@@ -25,10 +26,7 @@ TEST(ScenePreload, preloadingEndsWithThePicturesThatScreensShare) {
   EXPECT_FALSE(Files::exists(voicesOfYesterday));
 
   EXPECT_FALSE(ScenePreload::preLoadComplete());
-  for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) {
-    Clock::step(0.01);
-    Director::undrawnFrame(0.01);
-  }
+  for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) passTime(0.01, 0.01);
   EXPECT_TRUE(ScenePreload::preLoadComplete());
   EXPECT_TRUE(TextureCache::isReady("bg/scene/1_01.pvr.ccz"));
   EXPECT_FALSE(TextureCache::isReady("bg/map/map_bg.webp")) << "the city would wait for another screen's ground";

@@ -148,21 +148,17 @@ TEST_F(ScreenTest, aScreenIsSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
 
 // Once a screen has slid in, what it covers is no longer drawn. Any earlier, the player would see black beside it.
 TEST_F(ScreenTest, aScreenHasArrivedEvenOnASlowPhoneWhenWhatItCoversIsNoLongerDrawn) {
-  const auto passSlowFrame = [] {
-    constexpr double seconds = 0.15;
-    Clock::step(seconds);
-    Director::undrawnFrame(seconds);
-  };
+  constexpr double slowFrame = 0.15;  // s
   getModules().add<CoverScreen>(CoverModule);
   closeModule(ShopModule);
   openModule(CoverModule);
-  for (int i = 0; i < 5; ++i) passSlowFrame();
+  passTime(5 * slowFrame, slowFrame);
 
   openModule(ShopModule);
   ASSERT_LT(shop_->getRoot().x(), 0);
 
   const Node& beneath = getModule(CoverModule.name)->getRoot();
-  for (int i = 0; i < 10 && !beneath.isCulled(); ++i) passSlowFrame();
+  for (int i = 0; i < 10 && !beneath.isCulled(); ++i) passTime(slowFrame, slowFrame);
   EXPECT_TRUE(beneath.isCulled());
   EXPECT_EQ(shop_->getRoot().x(), 0);
 }

@@ -13,6 +13,7 @@
 #include "platform/scene/skeleton.h"
 #include "platform/scene/touch.h"
 #include "support/data_folder.h"
+#include "support/pass_time.h"
 
 namespace {
 
@@ -25,7 +26,6 @@ class CatalogueTest : public testing::Test {
     EXPECT_EQ(Director::open("test", 160, 240), "");
     // One of the developer's tests writes this table, so the client gets a copy of it.
     const std::string table = "excelConfig/ZhenfaConfig.json";
-    Files::createFolder(folder_ / "excelConfig");
     Files::writeFile(folder_ / table, Files::read(table));
     Files::searchFirst(folder_ / "");
   }
@@ -39,13 +39,7 @@ class CatalogueTest : public testing::Test {
     game_ = std::make_unique<Game>(&*tools_);
     passTime(0.5);
   }
-  static void passTime(double seconds) {
-    constexpr double step = 0.1;
-    for (double passed = 0; passed < seconds; passed += step) {
-      Clock::step(step);
-      Director::undrawnFrame(step);
-    }
-  }
+  static void passTime(double seconds) { ::passTime(seconds, 0.1); }
   static void tap(Vec2 place) {
     passTime(1.2);  // the player has seen what lies there
     Touch::began(0, place);

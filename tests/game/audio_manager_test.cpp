@@ -103,8 +103,7 @@ TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
       << "the music of the place where the player is by now";
 
   LocalDBManager::setValueForKey("keySoundEffect", 0, LocalDBManager::GLOBAL);
-  resetServices();
-  Files::setWritablePath(folder / "");
+  folder.restartClient();
   AudioManager::playEffect("Button");
   EXPECT_THAT(audio.takeCalls(), IsEmpty()) << "the stored settings turn sounds off";
 }

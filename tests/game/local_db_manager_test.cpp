@@ -39,8 +39,7 @@ TEST_F(LocalStore, takesOverThoseOldSettingsThatCannotHarm) {
   const std::string oldFile = shared + "settings.store";
   Files::setPublicPath(shared);
   auto restartWithOldSettings = [&](const std::string& settings) {
-    resetServices();
-    Files::setWritablePath(folder / "");
+    folder.restartClient();
     Files::setPublicPath(shared);
     Files::writeFile(oldFile, settings);
     LocalDBManager::moveOutOfPublicPath();

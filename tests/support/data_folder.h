@@ -20,6 +20,10 @@ class DataFolder {
   }
   DataFolder(const DataFolder&) = delete;
   std::string operator/(std::string_view name) const { return path_ + std::string(name); }
+  void restartClient() const {  // which finds here what it has written
+    resetServices();
+    Files::setWritablePath(path_);
+  }
 
  private:
   std::string path_;

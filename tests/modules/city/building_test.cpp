@@ -14,7 +14,6 @@
 namespace {
 
 using enum BuildingProxy::Command;
-using enum BuildingProxy::Command;
 
 constexpr BuildingPos kResidence{BuildingTypeConfig::COMMAND, 1};
 constexpr BuildingPos kBarracks{BuildingTypeConfig::BARRACK, 2};

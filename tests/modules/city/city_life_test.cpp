@@ -17,7 +17,6 @@ class CityLifeTest : public ModuleTest {
   BasicModule& cityModule() { return screen(Modules::MainSceneModule); }
   Node& city() { return cityModule().getPanel("MainScenePanel")->getPanelRoot(); }
 
-  static bool isShown(const Node& node) { return node.isVisible() && (!node.parent() || isShown(*node.parent())); }
   bool isPlaying(std::string_view effect) {
     bool isFound = false;
     forEachNode(city(), [&](Node& node) {
@@ -113,7 +112,7 @@ TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   for (const char* group :
        {"up/funcPanel3", "down/funcPanel2", "down/funcPanel1/ldBtnBg", "down/mainPanel/queueBtnBg"}) {
     forEachNode(hud.find(group), [&](Node& node) {
-      if (isShown(node) && Taps::isWired(node)) buttons.push_back({node.parent()->name(), node.worldBox()});
+      if (node.isShown() && Taps::isWired(node)) buttons.push_back({node.parent()->name(), node.worldBox()});
     });
   }
   EXPECT_GT(buttons.size(), 8u);

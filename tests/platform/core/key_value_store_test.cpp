@@ -20,8 +20,7 @@ struct KeyValueStoreTest : testing::Test {
   std::string fileContent() { return Files::readFile(file); }
   // The next client finds just this on the disk.
   void restartWithFile(const std::string& content) {
-    resetServices();
-    Files::setWritablePath(data / "");
+    data.restartClient();
     Files::writeFile(file, content);
   }
 

@@ -22,8 +22,7 @@ struct LogTest : testing::Test {
     logger::openFile();
   }
   void restartAt(double time) {
-    resetServices();
-    Files::setWritablePath(data / "");
+    data.restartClient();
     openLogAt(time);
   }
   std::string logOfFirstDay() { return Files::readFile(data / "bwqGame_2017_03_05.txt"); }

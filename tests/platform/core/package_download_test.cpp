@@ -191,8 +191,7 @@ TEST_F(PackageDownloadTest, filesThatCannotBeMovedIntoTheFolderAreFoundAllTheSam
   expectAllNew("at once");
 
   download.reset();
-  resetServices();
-  Files::setWritablePath(data / "");
+  data.restartClient();
   PackageDownload::finishInstall(data / "patch");
   PackageDownload::search(data / "patch");
   expectAllNew("at the next start");

@@ -67,7 +67,7 @@ TEST_F(TeamTest, theBestTeamFollowsEveryChange) {
   EXPECT_EQ(fillAndListMen(), (Men{{1, {kInfantry, 540}}, {2, {kInfantry, 60}}}));
   EXPECT_EQ(menByPost(power_.getMaxFight(kNobody)), (Men{{1, {kInfantry, 500}}, {2, {kInfantry, 100}}}));
 
-  role_.onTriggerNet20002Resp({{{Power::POWER_command, 560}}});
+  changeAttributes({{Power::POWER_command, 560}});
   EXPECT_EQ(fillAndListMen(), (Men{{1, {kInfantry, 600}}}));
 
   constexpr int office = 3;
@@ -149,8 +149,7 @@ TEST_F(TeamTest, fightingPowerFollowsLifeAndAttack) {
   EXPECT_NEAR(power_.getOneSoldierFightById(kCavalry), 32 * 0.5 + 240 * 0.1, 1e-6);
   EXPECT_NEAR(power_.getPosAllFight({1, kInfantry, 10}, {}), 0.7 * 10 * 58.8, 1e-6);
 
-  role_.onTriggerNet20002Resp(
-      {{{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}}});
+  changeAttributes({{Power::POWER_hpMaxRate, 1000}, {Power::POWER_infantryHpMax, 500}, {Power::POWER_load, 50}});
   SoldierPowerList infantry = power_.getPowerListValue(kInfantry);
   EXPECT_EQ(infantry[Power::POWER_hp], 375) << "the general rate counts twice";
   EXPECT_EQ(infantry[Power::POWER_load], 400);
