@@ -62,14 +62,7 @@ class ShopPanel : public BasicPanel {
 };
 
 constexpr ModuleName<> ShopModule{"TestShopModule"};
-class ShopScreen : public BasicModule {
- public:
-  ShopScreen() {
-    uiLayerName = ModuleLayer::UI_3_LAYER;
-    showActionType = ModuleShowType::LEFT;
-    addPanels<ShopPanel, ShopDetailPanel>();
-  }
-};
+using ShopScreen = ScreenOf<ModuleShowType::LEFT, ShopPanel, ShopDetailPanel>;
 
 constexpr ModuleName<> CoverModule{"TestCoverModule"};
 // Covers all that lies beneath it, and is there at once.
@@ -316,8 +309,6 @@ enum Extent { FULL_SCREEN, POPUP };
 template <ModuleShowType entrance, Extent extent, class... Panels>
 struct FreeScreen : BasicModule {
   FreeScreen() {
-    moduleLevel = ModuleLevel::FREE_LEVEL;
-    uiLayerName = ModuleLayer::UI_3_LAYER;
     showActionType = entrance;
     isFullScreen = extent == FULL_SCREEN;
     addPanels<Panels...>();

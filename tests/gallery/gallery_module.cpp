@@ -2,9 +2,9 @@
 
 #include <numeric>
 
-#include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
 #include "component/screen/node_utils.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/army/soldier_slot.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/events/ui_rank_panel.h"
@@ -483,15 +483,10 @@ void GalleryButtonPanel::changeGround() {
   module().getPanel<GalleryPanel>().setGround(ModulePanelBgType(ground_));
 }
 
-class GalleryModule : public BasicModule {
- public:
-  GalleryModule() {
-    uiLayerName = ModuleLayer::UI_3_LAYER;
-    addPanels<GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel, GalleryListPanel, GalleryInputPanel,
-              GalleryPopupPanel, GalleryRewardPanel, GalleryChatPanel, GalleryTeamPanel, GalleryRankPanel,
-              GalleryShowPanel>();
-  }
-};
+using GalleryModule =
+    ScreenOf<ModuleShowType::NONE, GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel,
+             GalleryListPanel, GalleryInputPanel, GalleryPopupPanel, GalleryRewardPanel, GalleryChatPanel,
+             GalleryTeamPanel, GalleryRankPanel, GalleryShowPanel>;
 
 }  // namespace
 

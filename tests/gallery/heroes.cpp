@@ -1,5 +1,5 @@
 // Heroes: their cards, the list of them, and the popups that tell about one thing.
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/heroes/ui_hero_panel.h"
 #include "gallery/gallery_module.h"
@@ -29,13 +29,7 @@ class GalleryHeroPanel : public BasicPanel {
   UIHeroPanel heroes_{*this, find("heroes"), true};
 };
 
-class GalleryHeroModule : public BasicModule {
- public:
-  GalleryHeroModule() {
-    uiLayerName = ModuleLayer::UI_3_LAYER;
-    addPanels<GalleryHeroPanel>();
-  }
-};
+using GalleryHeroModule = ScreenOf<ModuleShowType::NONE, GalleryHeroPanel>;
 
 }  // namespace
 

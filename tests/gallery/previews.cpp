@@ -1,5 +1,5 @@
 // What no button of the game leads to yet: previews, lists and rolls that are there for screens to come.
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/army/ui_show_fight_buff.h"
 #include "component/widget/gear/ui_skill_icon.h"
 #include "component/widget/player/ui_fight_num_group.h"
@@ -96,10 +96,7 @@ class GalleryPreviewPanel : public BasicPanel {
   UIActionQueue queue_;
 };
 
-class GalleryPreviewModule : public BasicModule {
- public:
-  GalleryPreviewModule() { addPanels<GalleryPreviewPanel>(); }
-};
+using GalleryPreviewModule = ScreenOf<ModuleShowType::NONE, GalleryPreviewPanel>;
 
 }  // namespace
 

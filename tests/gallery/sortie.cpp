@@ -1,5 +1,5 @@
 // A stage of a campaign with its enemy and its rewards, and the sortie against it.
-#include "component/screen/basic_module.h"
+#include "component/screen/screen_of.h"
 #include "component/widget/army/ui_city_info_panel.h"
 #include "component/widget/army/ui_team_detail_panel.h"
 #include "gallery/gallery_module.h"
@@ -41,13 +41,7 @@ class GalleryStagePanel : public BasicPanel {
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::CAMPAIGN};
 };
 
-class GallerySortieModule : public BasicModule {
- public:
-  GallerySortieModule() {
-    uiLayerName = ModuleLayer::UI_3_LAYER;
-    addPanels<GalleryStagePanel, GallerySortiePanel>();
-  }
-};
+using GallerySortieModule = ScreenOf<ModuleShowType::NONE, GalleryStagePanel, GallerySortiePanel>;
 
 }  // namespace
 

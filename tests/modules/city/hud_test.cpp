@@ -35,10 +35,7 @@
 namespace {
 
 struct EmptyScreen : BasicModule {
-  EmptyScreen() {
-    isFullScreen = false;
-    moduleLevel = ModuleLevel::FREE_LEVEL;
-  }
+  EmptyScreen() { isFullScreen = false; }
   void onOpenedAgain(const ExtraMsg&) override {}
 };
 
