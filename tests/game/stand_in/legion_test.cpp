@@ -124,19 +124,13 @@ TEST_F(FellowsTest, answerALetterToAllInTheirOwnTime) {
 class LegionlessTest : public StandInTest {
  protected:
   LegionlessTest() : StandInTest("player") {}
-
-  // False if he isn't in at once, because the legion's officers decide.
-  bool tryToJoin(const Json& legion) {
-    constexpr int joined = 3;
-    return applyToLegion(legion["id"]).value("type", 0) == joined;
-  }
 };
 
 TEST_F(LegionlessTest, findsAllMembersWhenHeJoins) {
   int joined = 0;
   const Json legions = ask(GET_LEGIONS)["shortInfos"];
   for (const Json& legion : legions) {
-    const bool isIn = tryToJoin(legion);
+    const bool isIn = applyToLegion(legion["id"]);
     if (!isIn) continue;
 
     ++joined;

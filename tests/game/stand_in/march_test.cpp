@@ -128,10 +128,10 @@ TEST_F(RoadTest, aTeamRobsAWeakPlayerAndLosesToAStrongOne) {
 
 TEST_F(RoadTest, aTeamTurnsBackFromAPlayerWhoIsAFellowByThen) {
   auto enemy =
-      std::ranges::find_if(world_.cast.others(), [](const auto& person) { return person.legionName() == "江东水师"; });
+      std::ranges::find_if(world_.cast.others(), [](const auto& person) { return person.legionName() == navy; });
   ASSERT_EQ(attack(enemy->city), 0);
 
-  ASSERT_EQ(applyToLegion(enemy->legion->id)["rs"], 0);
+  ASSERT_TRUE(applyToLegion(enemy->legion->id));
   ASSERT_TRUE(enemy->isIn(player_.legionName()));
 
   waitForArrival();

@@ -10,7 +10,6 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr const char* kNavy = "江东水师";  // a great legion that takes anybody
 constexpr int kInfantryGrade7 = 107;
 
 class PeopleTest : public StandInTest {
@@ -61,9 +60,9 @@ TEST_F(PeopleTest, whoFoundsALegionIsRankedWithItUntilHeDissolvesIt) {
 }
 
 TEST_F(PeopleTest, aMemberIsNotTakenForTheLeader) {
-  const Json before = townRankOf(kNavy);
+  const Json before = townRankOf(navy);
   joinNavy();
-  EXPECT_EQ(townRankOf(kNavy)["townKingInfo"], before["townKingInfo"]);
+  EXPECT_EQ(townRankOf(navy)["townKingInfo"], before["townKingInfo"]);
   EXPECT_FALSE(isRankedAsLeader());
 }
 

@@ -47,15 +47,14 @@ class StandInTest : public testing::Test {
     const Json city{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}};
     return ask(ScoutProxy::SEARCH, city)["checkInfos"];
   }
-  // Returns the answer. Some legions take anybody at once, in others an officer decides.
-  Json applyToLegion(const Json& id) {
-    constexpr int applies = 1;
-    return ask(LegionProxy::APPLY_OR_WITHDRAW, {{"id", id}, {"type", applies}});
+  // Returns whether he is in at once. In some legions an officer decides.
+  bool applyToLegion(const Json& id) {
+    constexpr int applies = 1, joined = 3;
+    return ask(LegionProxy::APPLY_OR_WITHDRAW, {{"id", id}, {"type", applies}}).value("type", 0) == joined;
   }
-  void joinNavy() {  // a great legion that takes anybody
-    constexpr int joined = 3;
-    const Json found = ask(LegionProxy::SEARCH_LEGION, {{"name", "江东水师"}})["infos"];
-    EXPECT_EQ(applyToLegion(found[0]["id"])["type"], joined);
+  void joinNavy() {
+    const Json found = ask(LegionProxy::SEARCH_LEGION, {{"name", navy}})["infos"];
+    EXPECT_TRUE(applyToLegion(found[0]["id"]));
   }
   void foundLegion(const std::string& name) {
     const Json legion{
@@ -72,6 +71,8 @@ class StandInTest : public testing::Test {
     for (int post = 1; post <= 6; ++post) team.push_back({{"post", post}, {"typeid", soldier}, {"num", numAtEachPost}});
     return team;
   }
+
+  static constexpr const char* navy = "江东水师";  // a great legion that takes anybody
 
   // Set before the world begins, which plans its events from that moment on.
   const struct Time {
