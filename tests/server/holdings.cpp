@@ -4,6 +4,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
+#include "game/proxy/heroes/hero_proxy.h"
 
 namespace {
 
@@ -67,7 +68,8 @@ Json newRecord(const RecordKind& kind, int typeId) {
 
 // Experience cards of one kind lie in one stack.
 bool isStacked(const RecordKind& kind, int typeId) {
-  return kind.kind == Kind::Hero && ConfigDataManager::find(ConfigData::HeroConfig, typeId).num("type", 0) == 1;
+  return kind.kind == Kind::Hero &&
+         ConfigDataManager::find(ConfigData::HeroConfig, typeId).num("type") == HeroProxy::EXP_CARD;
 }
 
 }  // namespace

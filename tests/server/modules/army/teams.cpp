@@ -104,8 +104,7 @@ void addTeamRules(World& world) {
   world.atLogin["soldiers"] = [hospital] { return hospital->list(); };
   world.afterEach.push_back([hospital] { hospital->tellChanges(); });
   world.on(SoldierProxy::HEAL, [hospital](const Json& request) {
-    constexpr int forGold = 1;
-    int rs = hospital->heal(request["typeid"], request["type"] == forGold);
+    int rs = hospital->heal(request["typeid"], request["type"] == SoldierProxy::HealFor::GOLD);
     return Json{{"rs", rs}, {"soldiers", hospital->list()}};
   });
 

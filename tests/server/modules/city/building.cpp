@@ -13,6 +13,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
+using PayType = BuildingProxy::PayType;
 using enum BuildingProxy::Command;
 
 // Why an upgrade is refused. The texts stand in ErrorCodeConfig, under the command and the number.
@@ -54,10 +55,8 @@ std::vector<RewardItem> priceOf(const Player& player, Row level) {
   return price;
 }
 
-constexpr int kWithResources = 1;  // a payType; any other means gold
-
 // Begins an upgrade, or builds on an empty field. Returns 0 or a refusal.
-int upgrade(Player& player, int type, int index, int payType, int64_t now) {
+int upgrade(Player& player, int type, int index, PayType payment, int64_t now) {
   CityBuilding* building = player.find(type, index);
   if (!building && BuildingConfig::isField(type)) building = player.field(index);
   if (!building && BuildingConfig::place({type, index}))
@@ -74,7 +73,7 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highestLevel(needed) < level) return TOO_LOW;
 
-  if (payType == kWithResources) {
+  if (payment == PayType::RESOURCE) {
     if (!player.pay(priceOf(player, row))) return SHORT;
   } else if (!player.payGold(row.num("gold"))) {
     return NO_GOLD;
@@ -97,7 +96,7 @@ void buildByItself(Player& player, int64_t now) {
 
   std::ranges::sort(byTime);
   for (auto [time, type, index] : byTime)
-    if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, kWithResources, now);
+    if (player.runningUpgrades() < player.buildQueues()) upgrade(player, type, index, PayType::RESOURCE, now);
 }
 
 constexpr int kNothingRuns = -1;  // refuses whatever needs a running upgrade
@@ -136,17 +135,16 @@ int upgradeTime(const Player& player, int type, int level) {
 
 int speedUp(Player& player, int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
   constexpr int noItems = -2, noGold = -3;
-  constexpr int withGold = 1, withFirstItem = 2;
   int useType = request.value("useType", 0);
   int num = std::max(1, request.value("useNum", 1));
 
-  if (useType == withGold) {
+  if (useType == SpeedUp::GOLD) {
     if (!player.payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
     end = Clock::now();
     return 0;
   }
 
-  size_t chosen = size_t(useType - withFirstItem);
+  size_t chosen = size_t(useType - SpeedUp::ITEMS);
   if (chosen >= items.size() || !player.pay({{GamePowerConfig::Item, items[chosen], 1}}, num)) return noItems;
   const int64_t minutes = int64_t(itemEffect(items[chosen])) * num;
   end = std::max(Clock::now(), end - minutes * 60);

@@ -158,9 +158,8 @@ int orderCode(int type, int rs) {
 
 // Buys the item with which the player wants to speed something up, if he lacks it.
 int buySpeedItem(Player& player, const Json& request) {
-  constexpr int firstItem = 2;  // before it stands gold
   int type = request["buildingType"];
-  int chosen = request["useType"].get<int>() - firstItem;
+  int chosen = request["useType"].get<int>() - SpeedUp::ITEMS;
 
   std::span<const int> items = BuildingConfig::upgradeSpeedItems;
   if (request["order"] != kTheUpgrade) items = BuildingConfig::productSpeedItems(type);

@@ -5,6 +5,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/clock.h"
 #include "server/activities.h"
@@ -64,9 +65,8 @@ bool charge(World& world, const Numbers& what) {
 
 template <int kind, const TableName& table>
 bool addAll(World& world, const Numbers& what) {
-  constexpr int card = 1;  // cards of experience are no heroes
   for (Row row : ConfigDataManager::table(table)) {
-    if (kind != Kind::Hero || row.num("type", 0) != card)
+    if (kind != Kind::Hero || row.num("type") != HeroProxy::EXP_CARD)
       world.player.add({kind, row.num("ID"), bounded(kind, std::max<int64_t>(1, what[0]))});
   }
   return true;

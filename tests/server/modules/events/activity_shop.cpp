@@ -13,12 +13,12 @@ constexpr int kActivityId = 813, kEffect = 1;
 constexpr int kDiscounts = 1, kMarketGoods = 31, kSpecialGoods = 61;  // groups of ShopRewardConfig
 
 struct Seller {
-  enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
-  enum State { COUPONS = 1, OPEN, CLOSED };
+  using enum ShopSeller::Kind;
+  using enum ShopSeller::State;
   struct Goods {
     int id = 0, left = 0, bought = 0;
   };
-  Kind kind;
+  ShopSeller::Kind kind;
   std::vector<Goods> goods = {};
   int64_t until = 0;                // when new goods come, or the black market goes on to its next state
   int state = 0;                    // 0: always open

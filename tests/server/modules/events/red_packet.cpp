@@ -20,7 +20,7 @@ void planPacket(World& world, const std::shared_ptr<std::map<int64_t, Json>>& pa
   world.after(pause, [&world, packets, id] {
     if (world.activities->isOpen(kActivityId)) {
       Json line =
-          chatLine(world, "吕布", Channel::WORLD,
+          chatLine(world, "吕布", ChatChannel::WORLD,
                    "{{txt = '吕布'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
                        std::to_string(id) + "}}");
       line.update({{"playerId", "0"}, {"name", noticeName}, {"extendValue", ChatInfo::SERVERS_PACKET}});

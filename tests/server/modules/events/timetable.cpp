@@ -5,7 +5,7 @@
 
 namespace {
 
-enum State { CLOSED, OPEN, DISABLED };
+using enum ServerActivityInfo::State;
 
 bool mayJoin(const World& world, const Json& activity) {
   return world.player.attr(PlayerPowerDefine::POWER_level) >= levelOf(activity.value("needs", FunctionId::NONE));

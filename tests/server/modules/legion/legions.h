@@ -1,5 +1,6 @@
 // The player's own legion, whose members do something for it all the time. All rules of legions share this one state.
 #pragma once
+#include "game/proxy/legion/legion_proxy.h"
 #include "server/world.h"
 
 // What belongs to a legion. When the player leaves it, this is kept for his return.
@@ -22,7 +23,7 @@ struct LegionCamp {
 class Legions : public LegionCamp {
  public:
   using Legion = Cast::Legion;
-  enum Job { MEMBER = 5, DEPUTY, LEADER };  // 1 to 4 are jobs that the legion names itself
+  using enum LegionProxy::Job;
 
   explicit Legions(World& world);
   World& world;

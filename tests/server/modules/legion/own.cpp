@@ -159,9 +159,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
         "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
         legions->own()->name);
     Json call{{"rs", 0},
-              {"shareType", Channel::WORLD},
+              {"shareType", ChatChannel::WORLD},
               {"type", ChatShareType::RECRUIT_TYPE},
-              {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
+              {"chat", chatLine(world, world.player.name(), ChatChannel::WORLD, words)}};
     rememberShown(world, call);  // for later logins
     world.push(ShareProxy::SHARE, call);
     return Json{{"rs", 0}};

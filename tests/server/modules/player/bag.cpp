@@ -101,8 +101,8 @@ int charge(Player& player, Row offer, const char* price, int num) {
 // Everybody hears the player's challenge, and the one whom it is for accepts.
 void challenge(World& world, const Cast::Person& who) {
   constexpr int thinks = 20;
-  sayInChannel(world,
-               chatLine(world, world.player.name(), Channel::WORLD, "向" + who.name + "下战书：三日之内，沙场相见！"));
+  sayInChannel(world, chatLine(world, world.player.name(), ChatChannel::WORLD,
+                               "向" + who.name + "下战书：三日之内，沙场相见！"));
   world.after(thinks, [&world, &who] { mailLetter(world, who, "应战", "战书已阅，某在城中恭候大驾！"); });
 }
 
@@ -219,7 +219,7 @@ void addBagRules(World& world) {
 
     world.push(BROADCAST_PUBLISHED, Json::object());  // the client says: 公告已发布
     Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    const Json chat = chatLine(world, player.name(), Channel::WORLD, request["mess"]);
+    const Json chat = chatLine(world, player.name(), ChatChannel::WORLD, request["mess"]);
     rememberLine(world, chat);
     world.push(ChatProxy::NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};

@@ -92,8 +92,7 @@ void addGiftRules(World& world) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
   world.on(OpenServerGiftProxy::ASK_REEL, [&player, times = size_t(0)](const Json& request) mutable {
-    constexpr int draws = 1;
-    return request.value("type", 0) == draws ? drawReel(player, times) : showReel(player);
+    return request["type"] == OpenServerGiftProxy::Reel::DRAW ? drawReel(player, times) : showReel(player);
   });
 
   player.today.of<Today>().isCounted = true;  // the player's file tells of today already

@@ -12,8 +12,6 @@ using enum TalentProxy::Command;
 
 using Power = PlayerPowerDefine;
 
-constexpr int kBook = 4012;
-
 // Skills and talents are kept where the login snapshot holds them.
 Json& record(Json& all, const char* key, int id, const Json& fresh) {
   for (Json& entry : all)
@@ -38,12 +36,12 @@ Json raiseSkill(Player& player, const Json& request) {
   if (player.attr(Power::POWER_level) < step.num("captainlv")) return {{"rs", levelTooLow}};
 
   int64_t needed = step.cell<BookCost>("itemneed").num;
-  int64_t held = player.held(GamePowerConfig::Item, kBook);
+  int64_t held = player.held(GamePowerConfig::Item, SkillProxy::BOOK);
   int64_t missing = std::max<int64_t>(0, needed - held);
   if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
     return {{"rs", tooDear}};
 
-  player.take({{GamePowerConfig::Item, kBook, needed - missing}});
+  player.take({{GamePowerConfig::Item, SkillProxy::BOOK, needed - missing}});
   skill["level"] = level + 1;
   return {{"rs", 0}, {"skillInfo", skill}};
 }
@@ -59,7 +57,7 @@ Json resetSkills(Player& player) {
     skill["level"] = 0;
   }
 
-  player.add({GamePowerConfig::Item, kBook, back});
+  player.add({GamePowerConfig::Item, SkillProxy::BOOK, back});
   return {{"rs", 0}, {"skillInfo", skills}};
 }
 

@@ -10,8 +10,6 @@ using enum PromotionProxy::Command;
 
 using Power = PlayerPowerDefine;
 
-constexpr int kCommandToken = 4013;
-
 int raiseRank(Player& player) {
   constexpr int highest = -2, levelTooLow = -3, noSilver = -4;
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, int(player.attr(Power::POWER_militaryRank)));
@@ -48,7 +46,7 @@ int raiseCommand(Player& player, bool withGold, int& luck) {
   if (!next) return highest;
   if (player.attr(Power::POWER_level) < now.num("captainLv")) return levelTooLow;
   if (withGold && !player.payGold(now.num("price"))) return noGold;
-  if (!withGold && !player.pay({{GamePowerConfig::Item, kCommandToken, 1}})) return noToken;
+  if (!withGold && !player.pay({{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, 1}})) return noToken;
 
   luck += now.num("rate");
   if (luck < sure) return failed;

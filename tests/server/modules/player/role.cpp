@@ -94,14 +94,14 @@ void addRoleRules(World& world) {
   });
 
   world.on(CREATE_ROLE, [&world, &player](const Json& request) {
-    constexpr int woman = 2, firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
+    constexpr int firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
     const NameFault fault = faultOf(request.value("name", ""));
     if (fault != NameFault::NONE) return Json{{"rs", fault == NameFault::LENGTH ? wrongLength : unfit}};
     if (isNameTaken(world, request["name"])) return Json{{"rs", taken}};
 
     player.info["name"] = request["name"];
     player.info["roleCreateTime"] = Clock::now();
-    if (request.value("sex", 0) == woman) {
+    if (request.value("sex", 0) == RoleProxy::WOMAN) {
       player.info["iconId"] = firstWoman;
       world.push(CHANGE_PORTRAIT, {{"rs", 0}, {"iconId", firstWoman}});
     }

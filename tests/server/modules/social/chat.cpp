@@ -40,13 +40,13 @@ struct Blocked {
 // The player doesn't hear what another legion has said, nor those whom he has blocked.
 bool isForPlayer(World& world, const Json& line) {
   if (isBlocked(world, BlockedIn::CHAT, line["playerId"])) return false;
-  return line["type"] != int(Channel::LEGION) ||
+  return line["type"] != int(ChatChannel::LEGION) ||
          (world.cast.ownLegion() && line.value("legionName", "") == world.player.legionName());
 }
 
 }  // namespace
 
-Json chatLine(World& world, const std::string& name, Channel channel, const std::string& text) {
+Json chatLine(World& world, const std::string& name, ChatChannel channel, const std::string& text) {
   const Cast::Person* found = world.cast.find(name);
   const Cast::Person& who = found ? *found : world.cast.self();
   Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
@@ -84,7 +84,7 @@ void rememberShown(World& world, const Json& shown) {
 }
 
 void whisper(World& world, const std::string& name, const std::string& text) {
-  Json line = chatLine(world, name, Channel::PRIVATE, text);
+  Json line = chatLine(world, name, ChatChannel::PRIVATE, text);
   if (!isForPlayer(world, line)) return;
   world.shared.of<Partners>().all[line["playerId"].get<std::string>()] = world.now();
   line["receivePlayerId"] = world.player.info["playerId"];
@@ -152,15 +152,15 @@ class Talk {
 
   Json say(const Json& request) {
     constexpr int answersAfter = 3;
-    auto channel = Channel(request.value("type", 1));
+    auto channel = ChatChannel(request.value("type", 1));
     std::string text = request.value("context", "");
 
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
     if (text.find("草包") != text.npos) return {{"rs", kRude}};
 
     // The goal in CentralPlainsMissionConfig names the channel.
-    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
-    if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
+    if (channel == ChatChannel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
+    if (channel == ChatChannel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
 
     Json line = chatLine(world_, world_.player.name(), channel, text);
     if (request.value("contextType", 1) == ChatInfo::VOICE)
@@ -236,7 +236,7 @@ class Talk {
   void makeUpPast() {
     constexpr int lines = 8, pause = 60;
     for (int i = 0; i < lines; ++i) {
-      Json line = nextLine(i % 2 ? Channel::LEGION : Channel::WORLD);
+      Json line = nextLine(i % 2 ? ChatChannel::LEGION : ChatChannel::WORLD);
       if (line.is_null()) continue;
       line["time"] = world_.now() - pause * (lines - i);
       rememberLine(world_, line);
@@ -255,15 +255,15 @@ class Talk {
     share(
         {{"rs", 0},
          {"type", ChatShareType::HERO_TYPE},
-         {"shareType", Channel::WORLD},
+         {"shareType", ChatChannel::WORLD},
          {"id", "24"},
          {"heroInfo", {{"heroId", 24}, {"heroLv", 40}, {"heroStar", 4}}},
-         {"chat", chatLine(world_, "曹操", Channel::WORLD,
+         {"chat", chatLine(world_, "曹操", ChatChannel::WORLD,
                            "{{txt = '得此良将，夫复何求！'}, {txt = '[孙策]', color = '#ff8a2b', isUnderLine = 1}}")}});
 
     std::string mate = speakerFor("张飞");
     if (mate.empty()) return;
-    Json whistle = chatLine(world_, mate, Channel::LEGION, "");
+    Json whistle = chatLine(world_, mate, ChatChannel::LEGION, "");
     whistle.update({{"contextType", ChatInfo::VOICE}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
     sayInChannel(world_, whistle);
   }
@@ -288,8 +288,8 @@ class Talk {
     return picked;
   }
   // What one of the cast says next in a channel. Null: nobody is there to say it.
-  Json nextLine(Channel channel) {
-    bool isLegion = channel == Channel::LEGION;
+  Json nextLine(ChatChannel channel) {
+    bool isLegion = channel == ChatChannel::LEGION;
     const Json& saying = isLegion ? pick("legion", nextLegion_) : pick("world", nextWorld_);  // the speaker, the words
     std::string text = saying[1];
     std::string name = isLegion ? speakerFor(saying[0]) : saying[0].get<std::string>();
@@ -331,7 +331,7 @@ class Talk {
   void goOn() {
     constexpr int pause = 50;
     bool isLegions = world_.cast.ownLegion() && (nextLegion_ + nextWorld_) % 2 == 0;
-    const Json line = world_.isCatchingUp() ? Json() : nextLine(isLegions ? Channel::LEGION : Channel::WORLD);
+    const Json line = world_.isCatchingUp() ? Json() : nextLine(isLegions ? ChatChannel::LEGION : ChatChannel::WORLD);
     if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
   }
@@ -444,14 +444,15 @@ void addChatRules(World& world) {
   world.on(FriendProxy::ASK_RECENT_CONTACTS, [talk](const Json&) { return talk->contacts(); });
 
   world.on(ShareProxy::SHARE, [&world, &player](const Json& request) {
-    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.ownLegion()) return Json{{"rs", kUnknown}};
+    if (request.value("shareType", 1) == int(ChatChannel::LEGION) && !world.cast.ownLegion())
+      return Json{{"rs", kUnknown}};
 
     const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);
     Shown shown = shownOf(world, request["type"], id, request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
 
-    Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), Channel(request.value("shareType", 1)), words)}};
+    Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), ChatChannel(request.value("shareType", 1)), words)}};
     for (const char* field : {"type", "shareType", "id", "typeId"})
       if (request.contains(field)) answer[field] = request[field];
     if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;

@@ -1,11 +1,10 @@
 // Who says what to whom.
 #pragma once
+#include "game/proxy/social/chat_proxy.h"
 #include "server/world.h"
 
-enum class Channel { PRIVATE, WORLD, LEGION };
-
 // A line of the chat as the client gets it; the speaker is the player or one of the cast.
-Json chatLine(World& world, const std::string& name, Channel channel, const std::string& text);
+Json chatLine(World& world, const std::string& name, ChatChannel channel, const std::string& text);
 
 // One of the cast says something, in a channel or to the player alone. What those say whom the player has blocked
 // doesn't reach him.
@@ -16,7 +15,6 @@ void whisper(World& world, const std::string& name, const std::string& text);
 void rememberLine(World& world, const Json& line);
 void rememberShown(World& world, const Json& shown);
 
-enum class BlockedIn;  // game/proxy/social/chat_proxy.h
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 
 // Names that the player can't take: his lines would be taken for another's, or for the world's own notices.

@@ -34,13 +34,13 @@ std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
 }
 
 void say(World& world, News what, const std::array<std::string, 3>& names) {
-  Json line = chatLine(world, world.player.name(), Channel::WORLD,
+  Json line = chatLine(world, world.player.name(), ChatChannel::WORLD,
                        lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
   line.update({{"playerId", "0"}, {"name", noticeName}});
 
   const Json shown{{"rs", 0},
                    {"type", ChatShareType::GMNOTIFIER_TYPE},
-                   {"shareType", Channel::WORLD},
+                   {"shareType", ChatChannel::WORLD},
                    {"noticeId", what},
                    {"chat", line}};
   rememberShown(world, shown);

@@ -19,17 +19,17 @@ class RedPackets {
     constexpr int fewShares = 1;  // a row of RedPacketConfig
     if (hasBegun_) return;
     hasBegun_ = true;
-    world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, fewShares); });
+    world_.after(firstAfter, [this] { handOut("孙权", ChatChannel::WORLD, fewShares); });
     world_.after(pause, [this] { goOn(pause); });
   }
 
   Json give(const Json& request) {
     Player& player = world_.player;
-    auto channel = Channel(request["channel"].get<int>());
-    if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", UNKNOWN}};
-    if (channel == Channel::LEGION && !world_.cast.ownLegion()) return {{"rs", NO_LEGION}};
+    auto channel = ChatChannel(request["channel"].get<int>());
+    if (channel == ChatChannel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", UNKNOWN}};
+    if (channel == ChatChannel::LEGION && !world_.cast.ownLegion()) return {{"rs", NO_LEGION}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", NOT_HELD}};
-    if (channel == Channel::PRIVATE) {
+    if (channel == ChatChannel::PRIVATE) {
       thank(request["name"]);
     } else {
       handOut(player.name(), channel, itemEffect(request["itemId"]));
@@ -90,13 +90,13 @@ class RedPackets {
     world_.after(answersAfter, [this, name] { whisper(world_, name, "主公如此慷慨，多谢多谢！#干杯"); });
   }
   // Everybody who hears of a packet in its channel may have a share.
-  std::vector<const Cast::Person*> hearers(Channel channel) const {
-    if (channel == Channel::LEGION) return world_.cast.othersOf(world_.player.legionName());
+  std::vector<const Cast::Person*> hearers(ChatChannel channel) const {
+    if (channel == ChatChannel::LEGION) return world_.cast.othersOf(world_.player.legionName());
     std::vector<const Cast::Person*> all;
     for (const Cast::Person& who : world_.cast.others()) all.push_back(&who);
     return all;
   }
-  void handOut(const std::string& name, Channel channel, int kind) {
+  void handOut(const std::string& name, ChatChannel channel, int kind) {
     constexpr int everySeconds = 6;
     Row row = ConfigDataManager::find(ConfigData::RedPacketConfig, kind);
     auto sum = row.cell<RewardItem>("sum");
@@ -120,7 +120,8 @@ class RedPackets {
   // Now and then one of the cast hands out a packet.
   void goOn(int every) {
     const auto& cast = world_.cast.others();
-    if (!world_.isCatchingUp()) handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));
+    if (!world_.isCatchingUp())
+      handOut(cast[size_t(last_) * 7 % cast.size()].name, ChatChannel::WORLD, 1 + int(last_ % 2));
     world_.after(every, [this, every] { goOn(every); });
   }
 

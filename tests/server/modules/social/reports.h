@@ -1,11 +1,12 @@
 // Turns what armies and spies have met into the reports that the player finds in his mail.
 #pragma once
+#include "game/proxy/social/mail_report.h"
 #include "server/march_goal.h"
 
 // A fight of the player's on the map, or over his city.
 struct Fought {
-  enum Role { ATTACK = 1, DEFENCE };
-  Role role = ATTACK;  // the player's
+  using enum MailReportInfos::Kind;
+  MailReportInfos::Kind role = ATTACK;  // the player's
   WorldTile at = {};
   MarchGoal goal = {};  // whom he met there, or who attacked him
   Army attacker = {}, defender = {};

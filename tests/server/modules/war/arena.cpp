@@ -10,6 +10,8 @@
 
 namespace {
 
+using ReportType = ArenaReportDetail::Type;
+using enum ArenaReportDetail::Type;
 using enum ArenaProxy::Command;
 
 using Power = PlayerPowerDefine;
@@ -22,8 +24,6 @@ enum Refusal {
   NO_SCORE = -6,
   OUT_OF_DATE = -8
 };
-enum Reward { NONE, READY, TAKEN };
-enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
 constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kRivalsSeconds = 1800;
 constexpr size_t kRivals = 6, kMostReports = 20;
 constexpr const Cast::Person* kPlayer = nullptr;  // stands for the player, on the ladder and in fights
@@ -129,8 +129,8 @@ class Arena {
     return 0;
   }
   int takeReward() {
-    if (reward_ != READY) return NO_REWARD;
-    reward_ = TAKEN;
+    if (reward_ != ArenaInfo::READY) return NO_REWARD;
+    reward_ = ArenaInfo::TAKEN;
     player_.add(rewards());
     return 0;
   }
@@ -162,9 +162,9 @@ class Arena {
 
   void endDay() {
     if (team().empty() || !isOpen()) return;
-    if (reward_ == READY) mailUntaken(world_, "演武场", rewards());
+    if (reward_ == ArenaInfo::READY) mailUntaken(world_, "演武场", rewards());
     lastRank_ = int(place()) + 1;
-    reward_ = READY;
+    reward_ = ArenaInfo::READY;
   }
 
  private:
@@ -310,7 +310,7 @@ class Arena {
   std::vector<const Cast::Person*> ladder_;  // the best one first
   const Cast::Person* rival_ = nullptr;      // whom the player has challenged
   int paidLeft_ = 0;                         // challenges that he has bought and not used
-  int reward_ = NONE, wins_ = 0, lastRank_ = -1;
+  int reward_ = ArenaInfo::NO_REWARD, wins_ = 0, lastRank_ = -1;
   int64_t pauseEnd_ = 0, lastId_ = 0;
   size_t turn_ = 0;
   bool hasLooked_ = false;                          // the player has asked for the reports

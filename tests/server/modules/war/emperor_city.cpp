@@ -14,6 +14,7 @@
 namespace {
 
 using enum EmperorCityProxy::Command;
+using enum EmperorReward;
 
 class EmperorCities {
  public:
@@ -234,7 +235,6 @@ class EmperorCities {
         honour(world_, title, nextOpening(world_, activity) + durationOf(world_, activity) - world_.now());
     }
   }
-  enum Reward { NONE, WAITS, TAKEN };
   int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(EmperorCityInfo::HELD) : status(); }
   std::string heldBy(Row city) const {
     auto found = held_.find(city.num("ID"));
@@ -259,7 +259,7 @@ class EmperorCities {
     return support;
   }
   static bool isCamp(Row city) { return city.num("type") == 1; }
-  int rewardOf(Row city) const {
+  EmperorReward rewardOf(Row city) const {
     constexpr int hours[] = {22, 18, 10};  // of the day: from each on, a new reward waits
     constexpr int hour = 3600;
     constexpr int day = 24 * hour;
@@ -279,7 +279,7 @@ class EmperorCities {
     auto taken = rewardedAt_.find(city.num("ID"));
     return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
   }
-  int rankReward() const {
+  EmperorReward rankReward() const {
     if (isWar() || prizes().empty()) return NONE;
     return isRewarded_ ? TAKEN : WAITS;
   }

@@ -13,12 +13,13 @@
 
 namespace {
 
+using State = LegionMeleeInfo::State;
+using enum LegionMeleeInfo::State;
+using enum LegionWarActor;
 using enum LegionWarProxy::Command;
 
-enum State { NONE, SIGN_UP, WAITING, BATTLE };
 enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { PLAIN_FIGHT = 1, ELIMINATION, DECISION };
-enum Actor { OTHERS = 1, OWN_LEGION, SELF };
 constexpr int kKind = int(ServerAction::LEGION_WAR);
 constexpr int kRest = 60;  // seconds after signing off
 constexpr int kRankingOfFighters = 14, kRankingOfLegions = 9;
@@ -227,8 +228,8 @@ class LegionWar {
   int64_t left(int64_t until) const { return std::max<int64_t>(0, until - world_.now()); }
   std::string legion() const { return player_.legionName(); }
   Json progress() const {
-    constexpr int rounds = 1, countdown = 2;
-    return {{"showState", state_ == BATTLE ? countdown : rounds},
+    using Progress = LegionWarCombatProgress;
+    return {{"showState", state_ == BATTLE ? Progress::COUNTDOWN : Progress::ROUNDS},
             {"totalRound", round_},
             {"allRound", allRounds_},
             {"roundTime", state_ == BATTLE ? left(until_) : 0}};
@@ -335,7 +336,7 @@ class LegionWar {
     auto takesPart = [&info](const char* field, const Json& who) {
       return info["attackTeam"][field] == who || info["defendTeam"][field] == who;
     };
-    Actor actor = OTHERS;
+    LegionWarActor actor = OTHERS;
     if (!legion().empty() && takesPart("legionName", legion())) actor = OWN_LEGION;
     if (takesPart("playerId", player_.info["playerId"])) actor = SELF;
 
@@ -362,7 +363,7 @@ class LegionWar {
     if (isDefence) report["fightInfo"]["wins"] = hasDefenderWon ? wins_[fight.winner] : 0;
 
     // All fights, those of his legion, and his own: his own stand in each list.
-    for (int list = 0; list < actor; ++list) {
+    for (int list = 0; list < int(actor); ++list) {
       reports_[list].insert(reports_[list].begin(), report);
       if (reports_[list].size() > kMostReports) reports_[list].erase(reports_[list].size() - 1);
     }

@@ -23,10 +23,11 @@ namespace {
 using enum LordCityAffairsProxy::Command;
 using enum LordCityBattleProxy::Command;
 using enum LordCityProxy::Command;
+using enum LordCityInfo::State;
+using enum LordCityInfo::Reward;
+using Defender = LordCityDefender::Type;
+using enum LordCityDefender::Type;
 
-enum State { TRUCE = 0, READY = 2, BATTLE = 3 };
-enum Reward { NONE, WAITS, TAKEN };
-enum Defender { BOSS = 1, PLAYER, WALL };
 enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
 constexpr int kActivity = int(ServerAction::LORDCITY_BATTLE);
 constexpr int kGatheringLasts = 120, kFightLasts = 300, kStormPause = 2;  // seconds
@@ -671,7 +672,7 @@ class LordCities {
   }
   void tellLegion(const std::string& what) {
     legionsOf(world_).reportWords(what);
-    Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
+    Json line = chatLine(world_, name(), ChatChannel::LEGION, what + "！");
     line.update({{"playerId", "0"}, {"name", noticeName}});
     sayInChannel(world_, line);
   }

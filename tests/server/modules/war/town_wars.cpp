@@ -19,7 +19,7 @@ namespace {
 using enum CityWarProxy::Command;
 
 struct TownWars {
-  enum Status { OPEN = 1, WAR };
+  using enum TownInfo::Status;
   enum Side { ATTACK = 1, DEFENCE };
   enum Refusal { NOTHING = -1, NOT_OWN = -2, TOO_OFTEN = -3, TOO_LITTLE = -4 };
   static constexpr int offers = 4, mostTrades = 10;  // offers of each town, and trades there in a day
@@ -62,7 +62,7 @@ struct TownWars {
   Json info(Row town) const {
     int id = town.num("ID");
     return {{"townId", id},
-            {"townStatus", warLeft(id) > 0 ? WAR : OPEN},
+            {"townStatus", warLeft(id) > 0 ? AT_WAR : OPEN},
             {"x", town.num("dataX")},
             {"y", town.num("dataY")},
             {"legionName", holder(id)}};
@@ -77,7 +77,7 @@ struct TownWars {
                      {"tileType", int(WorldTileType::CityWar)},
                      {"townInfo",
                       {{"townId", town.num("ID")},
-                       {"stateStatus", left > 0 ? WAR : OPEN},
+                       {"stateStatus", left > 0 ? AT_WAR : OPEN},
                        {"nextStateTime", left},
                        {army["type"] == ATTACK ? "attackNum" : "defendNum", army["totalTeamNum"]},
                        {"legionName", holder(town.num("ID"))}}}});
@@ -422,7 +422,7 @@ struct TownWars {
 
     if (!next) return;
     attack(next.num("ID"));
-    sayInChannel(world, chatLine(world, legion.leader->name, Channel::LEGION,
+    sayInChannel(world, chatLine(world, legion.leader->name, ChatChannel::LEGION,
                                  fmt::format("已向{}（{},{}）宣战，各位速速发兵！", next.text("stateName"),
                                              next.num("dataX"), next.num("dataY"))));
   }
@@ -448,7 +448,7 @@ struct TownWars {
     attack(id);
     return {{"rs", 0},
             {"townId", id},
-            {"townStatus", WAR},
+            {"townStatus", AT_WAR},
             {"nextStateTime", warLasts},
             {"townLegionList", legions(id)},
             {"teamInfo", team(id)}};

@@ -13,9 +13,10 @@
 
 namespace {
 
+using State = WorldBossInfo::State;
+using enum WorldBossInfo::State;
 using enum WorldBossProxy::Command;
 
-enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
 constexpr int kBars = 6;  // of health: he loses one after the other
 constexpr int kHeadIcon = 503;
