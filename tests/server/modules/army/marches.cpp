@@ -595,7 +595,7 @@ void addMarchRules(World& world) {
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });
 
   world.on(ATTACK_OR_GATHER, [=](const Json& r) {
-    return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r.value("force", 0) == 1));
+    return result(marches->send(r["team"], r["x"], r["y"], March::ATTACK, r["force"] == 1));
   });
   world.onActivity[int(ServerAction::EMPEROR_CITY)].push_back([marches](bool isOpen) {
     if (!isOpen) marches->endImperialWar();

@@ -135,8 +135,8 @@ int upgradeTime(const Player& player, int type, int level) {
 
 int speedUp(Player& player, int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
   constexpr int noItems = -2, noGold = -3;
-  int useType = request.value("useType", 0);
-  int num = std::max(1, request.value("useNum", 1));
+  int useType = request["useType"];
+  int num = std::max<int>(1, request["useNum"]);
 
   if (useType == SpeedUp::GOLD) {
     if (!player.payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;

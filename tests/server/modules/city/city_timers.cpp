@@ -200,7 +200,7 @@ void addCityTimerRules(World& world) {
         world.ask(BuildingProxy::UPGRADE, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
     if (rs == 0) timers->noteBegun(request["buildingType"], request["index"], kTheUpgrade);
-    if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
+    if (rs != Codes::M100001_6 || request["isAutoLv"] == 1) return answer(rs, request);
 
     // No queue is free: he is offered one more in place of an answer.
     world.push(GameServer::OFFER_QUEUE, world.ask(GameServer::OFFER_QUEUE, {}));

@@ -63,7 +63,7 @@ void addEmperorAwardRules(World& world) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
-    std::vector<int> choice = request.value("choiceIds", std::vector<int>());
+    std::vector<int> choice = request["choiceIds"];
     for (const Json& entry : taken)
       if (entry["id"] == id) return Json{{"rs", TAKEN}};
 

@@ -28,7 +28,7 @@ void addMartialTeachRules(World& world) {
 
   world.on(MartialTeachProxy::LEARN, [&world, free, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
-    int times = request.value("times", 0);
+    int times = request["times"];
     if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};
 
     constexpr int freeADay = 1;

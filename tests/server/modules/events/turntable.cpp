@@ -38,7 +38,7 @@ void addLionRules(World& world) {
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
 
     int times = request["draftType"];
-    int locked = request.value("lockType", 0);
+    int locked = request["lockType"];
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
     if (!world.activities->isOpen(kLionTurntable) || !isKind) return Json{{"rs", ENDED}};

@@ -183,9 +183,9 @@ void addAdviserRules(World& world) {
   });
 
   world.on(ADVANCE, [&player, merged, answer](const Json& request) {
-    int quality = request.value("quilty", 0);
+    int quality = request["quilty"];
     std::set<int64_t> ids;
-    for (const Json& id : request.value("ids", Json::array())) ids.insert(number(id));
+    for (const Json& id : request["ids"]) ids.insert(number(id));
     auto free = freeOf(player, quality);
     bool areFree = std::ranges::all_of(ids, [&](int64_t id) { return std::ranges::count(free, id) == 1; });
     if (quality > ConsigliereProxy::BEST_MERGED || ids.size() != ConsigliereProxy::MERGED || !areFree)
@@ -194,7 +194,7 @@ void addAdviserRules(World& world) {
     return Json{{"rs", 0}, {"newid", merge(player, std::vector(ids.begin(), ids.end()), quality, *merged)}};
   });
   world.on(ADVANCE_ALL, [&player, merged, answer](const Json& request) {
-    int quality = request.value("quilty", 0);
+    int quality = request["quilty"];
     auto free = freeOf(player, quality);
     size_t merges = free.size() / ConsigliereProxy::MERGED;
     if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return answer(NOT_FREE);
@@ -222,8 +222,7 @@ void addAdviserRules(World& world) {
     return answer(dismiss(player, ids));
   });
   world.on(APPOINT, [&player, adviserOf, answer](const Json& request) {
-    return answer(appoint(player, adviserOf(request["id"]), request.value("pos", 0)));
+    return answer(appoint(player, adviserOf(request["id"]), request["pos"]));
   });
-  world.on(RELIEVE,
-           [&player, answer](const Json& request) { return answer(relieve(player, request.value("pos", 0))); });
+  world.on(RELIEVE, [&player, answer](const Json& request) { return answer(relieve(player, request["pos"])); });
 }

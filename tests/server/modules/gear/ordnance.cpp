@@ -116,7 +116,7 @@ int strengthen(Player& player, const Json& request, int& luck) {
   if (!part || (*part)["strgthlv"] >= PartsProxy::HIGHEST_STRENGTHEN) return NOT_POSSIBLE;
   if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return AT_LIMIT;
 
-  int stones = request.value("num", 0);
+  int stones = request["num"];
   auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
   price.push_back({Kind::Item, stone, stones});
   if (!player.pay(price)) return SHORT;
@@ -137,7 +137,7 @@ int remould(Player& player, const Json& request) {
   Json* part = partOf(player, request["id"]);
   if (!part || (*part)["remoulv"] >= PartsProxy::HIGHEST_REMOULD) return NOT_POSSIBLE;
 
-  bool isAdvanced = request.value("type", 0) == 1;
+  bool isAdvanced = request["type"] == 1;
   auto price = remouldRow(*part).cells<RewardItem>("need");
   if (isAdvanced) price.push_back({Kind::Item, drawing, drawings});
   if (!player.pay(price)) return SHORT;

@@ -80,7 +80,7 @@ int purify(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
 
-  if (request.value("type", 0) == forGold) {
+  if (request["type"] == forGold) {
     if (!player.payGold(HeroTreasureProxy::getGoldPrice())) return NO_GOLD;
   } else {
     TreasureInfo info;

@@ -78,7 +78,7 @@ int feed(Player& player, Json& hero, const Json& uses) {
   std::map<int64_t, int> eaten;
   for (const Json& use : uses) {
     const Json* food = heroOf(player, use["heroId"]);
-    const int num = use.value("num", 1);
+    const int num = use["num"];
     int& all = eaten[number(use["heroId"])];
     all += num;
     if (!food || food == &hero || food->value("heroPosition", 0) != 0 || num < 1 || food->value("num", 1) < all)
@@ -196,7 +196,7 @@ Json advance(Player& player, const Json& request) {
 
   int times = 0;
   int full = next.num("fullblessing");
-  const int tries = request.value("typeId", 0) == severalTries ? mostTries : 1;
+  const int tries = request["typeId"] == severalTries ? mostTries : 1;
   for (; times < tries && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
     wish = std::min(full, wish + next.num("fallrate"));
@@ -242,15 +242,15 @@ void addHeroRules(World& world) {
   world.on(PLACE_HERO, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);
-    place(player, *hero, request.value("position", 0));
+    place(player, *hero, request["position"]);
     return answer(0);
   });
   world.on(TRAIN_HERO, [&player, answer](const Json& request) {
     constexpr int levels = 1;
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero) return answer(NO_SUCH);
-    int rs = request["upType"] == levels ? feed(player, *hero, request.value("useInfo", Json::array()))
-                                         : starUp(player, *hero, request.value("useSuper", 0) == 1);
+    int rs = request["upType"] == levels ? feed(player, *hero, request["useInfo"])
+                                         : starUp(player, *hero, request["useSuper"] == 1);
     if (rs == 0) player.did(Player::RAISE_HERO);
     return answer(rs);
   });

@@ -65,11 +65,11 @@ class LegionDungeon {
   }
 
   Json fight(const Json& request) {
-    int id = request.value("id", 0);
+    int id = request["id"];
     if (int rs = check(id)) return {{"rs", rs}};
 
     FightOrder order{.type = BattleType::legion};
-    order.left = playersArmy(world_, request.value("infos", Json::array()));
+    order.left = playersArmy(world_, request["infos"]);
     order.right = monsters(rowOf(id).num("monstergroup"));
     order.right.troops = troopsOf(id);
     order.rewards = rewards(id, "fixchandrop");
@@ -234,7 +234,7 @@ void addLegionDungeonRules(World& world, std::shared_ptr<Legions> legions) {
   auto dungeon = std::make_shared<LegionDungeon>(world, std::move(legions));
   world.on(GET_CAMPAIGN, [dungeon](const Json&) { return dungeon->state(); });
   world.on(TeamDetailProxy::CHECK_LEGION_FIGHT,
-           [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request.value("id", 0))}}; });
+           [dungeon](const Json& request) { return Json{{"rs", dungeon->check(request["id"])}}; });
   world.on(BattleProxy::FIGHT_STRONGHOLD, [dungeon](const Json& request) { return dungeon->fight(request); });
-  world.on(OPEN_BOX, [dungeon](const Json& request) { return dungeon->openBox(request.value("id", 0)); });
+  world.on(OPEN_BOX, [dungeon](const Json& request) { return dungeon->openBox(request["id"]); });
 }

@@ -117,11 +117,11 @@ class Hall {
   // Large gifts are told to everybody.
   Json praise(const Json& request) {
     constexpr int toHall = 1;
-    int64_t gold = number(request.value("gold", Json(0)));
-    int64_t resources = number(request.value("res", Json(0)));
+    int64_t gold = request["gold"];
+    int64_t resources = request["res"];
     std::string what = gold > 0 ? std::to_string(gold) + "元宝" : "";
     if (resources > 0) what += (gold > 0 ? "和" : "") + std::to_string(resources) + "资源";
-    const char* whom = request.value("panel", toHall) == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
+    const char* whom = request["panel"] == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
     legions_.reportWords(player().name() + whom + what + "，盟友齐声称谢");
     return {{"rs", 0}};
   }
@@ -249,7 +249,7 @@ class Hall {
   Json allot(const Json& request) {
     int item = request["walfareInfo"]["type"];
     int each = request["walfareInfo"]["number"];
-    Json whom = request.value("playerList", Json::array());
+    const Json& whom = request["playerList"];
     auto stock = std::ranges::find(legions_.hall.spoils, item, &std::pair<int, int>::first);
     if (!legions_.isOfficer()) return {{"rs", NOT_ALLOWED}};
     if (stock == legions_.hall.spoils.end() || each < 1 || int64_t(whom.size()) * each > stock->second)
@@ -378,20 +378,18 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });
 
-  legions->on(GET_OR_RAISE_HALL, [hall](const Json& request) {
-    return request.value("opt", 0) == raises ? hall->raiseHall() : hall->hall();
-  });
+  legions->on(GET_OR_RAISE_HALL,
+              [hall](const Json& request) { return request["opt"] == raises ? hall->raiseHall() : hall->hall(); });
   legions->on(DONATE_TO_HALL, [hall](const Json& request) { return hall->giveToHall(request["power"]); });
   legions->on(GET_OR_RAISE_SCIENCE, [hall](const Json& request) {
-    return request.value("opt", 0) == raises ? hall->raiseScience() : hall->science();
+    return request["opt"] == raises ? hall->raiseScience() : hall->science();
   });
   legions->on(DONATE_TO_SCIENCE,
               [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
   legions->on(ANNOUNCE_GIFTS, [hall](const Json& request) { return hall->praise(request); });
 
-  legions->on(LegionShopProxy::GET_SHOP_OR_EXCHANGE, [hall](const Json& request) {
-    return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
-  });
+  legions->on(LegionShopProxy::GET_SHOP_OR_EXCHANGE,
+              [hall](const Json& request) { return request["opt"] == buys ? hall->buy(request["id"]) : hall->shop(); });
 
   legions->on(GET_WELFARE, [hall](const Json&) { return hall->welfare(); });
   legions->on(RAISE_OR_TAKE, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });

@@ -100,10 +100,10 @@ void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
   });
   world.on(CREATE_LEGION, [legions](const Json& request) { return foundLegion(*legions, request); });
   world.on(SEARCH_LEGION, [legions](const Json& request) {
+    const std::string part = request["name"];
     Json some = Json::array();
     for (const Json& legion : legions->shortInfos())
-      if (legion["name"].get<std::string>().find(request.value("name", "")) != std::string::npos)
-        some.push_back(legion);
+      if (legion["name"].get<std::string>().find(part) != part.npos) some.push_back(legion);
     return Json{{"rs", 0}, {"infos", some}};
   });
 

@@ -134,14 +134,14 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
 
     constexpr int unfit = -3, longest = 4;
-    Json infos = request.value("infos", Json::array());
+    const Json& infos = request["infos"];
     for (const Json& job : infos) {
-      const std::string name = job.value("name", "");
+      const std::string name = job["name"];
       const bool isNew = name != legions->jobNames[job["index"]];
       if (isNew && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
     }
 
-    for (const Json& job : infos) legions->jobNames[job["index"]] = job.value("name", "");
+    for (const Json& job : infos) legions->jobNames[job["index"]] = job["name"].get<std::string>();
     return Json{{"rs", 0}, {"infos", infos}};
   });
   legions->on(SET_JOB, [legions](const Json& request) { return setJob(*legions, request); });

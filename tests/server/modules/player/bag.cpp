@@ -228,7 +228,7 @@ void addBagRules(World& world) {
   world.on(CONTRIBUTE_TO_LEGION, [&player](const Json& request) {
     constexpr int notHeld = -1, noLegion = -2;
     int typeId = request["typeId"];
-    int num = std::max(1, request.value("num", 1));
+    int num = std::max<int>(1, request["num"]);
     if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
     if (!player.pay({{Kind::Item, typeId, 1}}, num)) return Json{{"rs", notHeld}};
     player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});

@@ -204,8 +204,8 @@ Json DailyTasks::reward(int typeId) {
 Json DailyTasks::change(const Json& request) {
   using Action = TaskProxy::DailyAction;
   constexpr int refused = -1, noGold = -2;
-  auto action = Action(request.value("type", 0));
-  auto task = std::ranges::find_if(daily_, [&](const Task& known) { return known.id == request.value("typeId", 0); });
+  const Action action = request["type"];
+  auto task = std::ranges::find_if(daily_, [&](const Task& known) { return known.id == request["typeId"]; });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
 
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {

@@ -27,7 +27,7 @@ Row stepFrom(int level) { return ConfigDataManager::find(ConfigData::SkillLevelC
 
 Json raiseSkill(Player& player, const Json& request) {
   constexpr int highest = -1, levelTooLow = -2, tooDear = -3, goldPerBook = 9;
-  int id = request.value("skillId", 0);
+  int id = request["skillId"];
   Json& skill = record(player.part(SKILLS), "skillId", id, {{"skillId", id}, {"level", 0}});
   int level = skill["level"];
 
@@ -38,8 +38,7 @@ Json raiseSkill(Player& player, const Json& request) {
   int64_t needed = step.cell<BookCost>("itemneed").num;
   int64_t held = player.held(GamePowerConfig::Item, SkillProxy::BOOK);
   int64_t missing = std::max<int64_t>(0, needed - held);
-  if (missing > 0 && (request.value("type", 0) == 0 || !player.payGold(missing * goldPerBook)))
-    return {{"rs", tooDear}};
+  if (missing > 0 && (request["type"] == 0 || !player.payGold(missing * goldPerBook))) return {{"rs", tooDear}};
 
   player.take({{GamePowerConfig::Item, SkillProxy::BOOK, needed - missing}});
   skill["level"] = level + 1;

@@ -134,10 +134,10 @@ void addPromotionRules(World& world) {
 
   world.on(BUY_PROSPERITY, [&player](const Json&) { return Json{{"rs", buyProsperity(player)}}; });
   world.on(RAISE_COMMAND, [&player, luck = std::make_shared<int>(0)](const Json& request) {
-    return Json{{"rs", raiseCommand(player, request.value("type", 0) == 1, *luck)}};
+    return Json{{"rs", raiseCommand(player, request["type"] == 1, *luck)}};
   });
   world.on(TAKE_PRESTIGE, [&player](const Json& request) {
-    int grant = request.value("type", 0);
+    int grant = request["type"];
     return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
   });
 

@@ -52,7 +52,7 @@ void addRealNameRules(World& world) {
   // A number tells the year of birth: of this world's players, those born after 2008 are minors.
   world.on(RealNameProxy::REGISTER_NAME, [&info, now](const Json& request) {
     constexpr int wrongNumber = -1, lastAdult = 2008;
-    std::string number = request.value("idNum", "");
+    std::string number = request["idNum"];
     // The last place of such a number may hold a letter.
     bool isNumber = number.size() == 18 && number.find_first_not_of("0123456789") >= 17;
     if (!isNumber) return Json{{"rs", wrongNumber}};

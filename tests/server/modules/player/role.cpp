@@ -95,13 +95,14 @@ void addRoleRules(World& world) {
 
   world.on(CREATE_ROLE, [&world, &player](const Json& request) {
     constexpr int firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
-    const NameFault fault = faultOf(request.value("name", ""));
+    const std::string name = request["name"];
+    const NameFault fault = faultOf(name);
     if (fault != NameFault::NONE) return Json{{"rs", fault == NameFault::LENGTH ? wrongLength : unfit}};
-    if (isNameTaken(world, request["name"])) return Json{{"rs", taken}};
+    if (isNameTaken(world, name)) return Json{{"rs", taken}};
 
-    player.info["name"] = request["name"];
+    player.info["name"] = name;
     player.info["roleCreateTime"] = Clock::now();
-    if (request.value("sex", 0) == RoleProxy::WOMAN) {
+    if (request["sex"] == RoleProxy::WOMAN) {
       player.info["iconId"] = firstWoman;
       world.push(CHANGE_PORTRAIT, {{"rs", 0}, {"iconId", firstWoman}});
     }
@@ -114,18 +115,18 @@ void addRoleRules(World& world) {
                {{GamePowerConfig::Item, chest, 1},
                 {GamePowerConfig::Item, haste, 2},
                 {GamePowerConfig::Resource, Power::POWER_gold, 20}});
-    return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
+    return Json{{"rs", 0}, {"name", name}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
 
   world.on(CHANGE_PORTRAIT, [&player](const Json& request) {  // his face or his pendant
     constexpr int notOwned = -1;
     Json answer{{"rs", 0}};
-    if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), PlayerPart("headHas")) ||
-        !mayWear(player, ConfigData::PendantConfig, request.value("pendantId", 0), PENDANTS))
+    if (!mayWear(player, ConfigData::HeadPortraitConfig, request["iconId"], PlayerPart("headHas")) ||
+        !mayWear(player, ConfigData::PendantConfig, request["pendantId"], PENDANTS))
       return Json{{"rs", notOwned}};
 
     for (const char* field : {"iconId", "pendantId"})
-      if (request.value(field, 0) != 0) answer[field] = player.info[field] = request[field];
+      if (request[field] != 0) answer[field] = player.info[field] = request[field];
     if (answer.contains("iconId")) player.did(Player::CHANGE_HEAD);
     return answer;
   });

@@ -152,8 +152,8 @@ class Talk {
 
   Json say(const Json& request) {
     constexpr int answersAfter = 3;
-    auto channel = ChatChannel(request.value("type", 1));
-    std::string text = request.value("context", "");
+    const ChatChannel channel = request["type"];
+    std::string text = request["context"];
 
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
     if (text.find("草包") != text.npos) return {{"rs", kRude}};
@@ -163,7 +163,7 @@ class Talk {
     if (channel == ChatChannel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
 
     Json line = chatLine(world_, world_.player.name(), channel, text);
-    if (request.value("contextType", 1) == ChatInfo::VOICE)
+    if (request["contextType"] == ChatInfo::VOICE)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
     rememberLine(world_, line);
 
@@ -444,17 +444,15 @@ void addChatRules(World& world) {
   world.on(FriendProxy::ASK_RECENT_CONTACTS, [talk](const Json&) { return talk->contacts(); });
 
   world.on(ShareProxy::SHARE, [&world, &player](const Json& request) {
-    if (request.value("shareType", 1) == int(ChatChannel::LEGION) && !world.cast.ownLegion())
-      return Json{{"rs", kUnknown}};
+    if (request["shareType"] == ChatChannel::LEGION && !world.cast.ownLegion()) return Json{{"rs", kUnknown}};
 
-    const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);
-    Shown shown = shownOf(world, request["type"], id, request.value("typeId", 0), request);
+    const int64_t id = request["id"];
+    Shown shown = shownOf(world, request["type"], id, request["typeId"], request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
 
-    Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), ChatChannel(request.value("shareType", 1)), words)}};
-    for (const char* field : {"type", "shareType", "id", "typeId"})
-      if (request.contains(field)) answer[field] = request[field];
+    Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), request["shareType"], words)}};
+    for (const char* field : {"type", "shareType", "id", "typeId"}) answer[field] = request[field];
     if (shown.field && !shown.record.is_null()) answer[shown.field] = shown.record;
     rememberShown(world, answer);
     return answer;
@@ -470,7 +468,7 @@ void addChatRules(World& world) {
     for (const char* context : {"低价代练，加我好友", "nil", "有人要一起打叛军吗？", "", "你们盟都是一群懦夫！"}) {
       if (who) {
         lines.push_back({{"reportId", ++number},
-                         {"type", request.value("type", 0)},
+                         {"type", request["type"]},
                          {"context", context},
                          {"playerId", id},
                          {"time", Clock::now() - 600 * number}});

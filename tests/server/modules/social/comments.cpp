@@ -16,7 +16,7 @@ class Comments {
   Json board(const Json& request) {
     return {{"rs", 0},
             {"typeId", request["typeId"]},
-            {"childId", request.value("childId", 0)},
+            {"childId", request["childId"]},
             {"commentInfo", commentsOn(request)}};
   }
   Json write(const Json& request) {
@@ -38,7 +38,7 @@ class Comments {
   }
 
  private:
-  static std::pair<int, int> subjectOf(const Json& request) { return {request["typeId"], request.value("childId", 0)}; }
+  static std::pair<int, int> subjectOf(const Json& request) { return {request["typeId"], request["childId"]}; }
   Json& commentsOn(const Json& request) {
     Json& all = boards_[subjectOf(request)];
     if (all.is_null()) {

@@ -42,7 +42,7 @@ class Friends {
     return {{"rs", 0}, {"friendInfo", asFriend(*find("friendInfos", who->playerId))}};
   }
   Json search(const Json& request) {
-    const Cast::Person* who = world_.cast.find(request.value("roleName", ""));  // the player finds himself, too
+    const Cast::Person* who = world_.cast.find(request["roleName"]);  // the player finds himself, too
     if (!who) return {{"rs", UNKNOWN}};
     Json* known = find("friendInfos", who->playerId);
     return {{"rs", 0}, {"friendInfo", asFriend(known ? *known : info(*who))}};

@@ -38,7 +38,7 @@ class Mailbox {
   // Writes a letter. Names that no player has are reported as not reached.
   Json write(const Json& request) {
     constexpr int noText = -2;
-    if (request.value("context", "").empty() || request.value("title", "").empty()) return {{"rs", noText}};
+    if (request["context"] == "" || request["title"] == "") return {{"rs", noText}};
 
     Json answer{{"rs", 0}, {"info", Json::array()}, {"notGetNameList", Json::array()}};
     for (std::string name : request["name"]) {
@@ -226,12 +226,12 @@ void addMailRules(World& world) {
 
   world.on(TAKE_ALL_GIFTS, [mailbox](const Json& request) {
     Json left = Json::array();
-    for (const Json& id : request.value("mailIds", Json::array()))
+    for (const Json& id : request["mailIds"])
       if (!mailbox->take(id)) left.push_back(id);
     return Json{{"rs", 0}, {"mailIds", left}};
   });
   world.on(READ_ALL, [=](const Json& request) {
-    mailbox->markRead(request.value("mailIds", Json::array()));
+    mailbox->markRead(request["mailIds"]);
     return answer(true);
   });
 }

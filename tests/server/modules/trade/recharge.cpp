@@ -74,7 +74,7 @@ void addRechargeRules(World& world) {
   world.atLogin[DOUBLED] = [&world] { return doubles(world); };
   world.on(ActivityProxy::REDEEM_CODE, [&world](const Json& request) {
     constexpr int unknown = -1;
-    const std::string code = request.value("cdkey", "");
+    const std::string code = request["cdkey"];
     int yuan = 0, type = 0, end = 0;
     std::sscanf(code.c_str(), "pay%d%n:%d%n", &yuan, &end, &type, &end);
     if (yuan <= 0 || size_t(end) != code.size()) return Json{{"rs", unknown}};

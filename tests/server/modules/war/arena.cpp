@@ -328,15 +328,15 @@ void addArenaRules(World& world) {
   world.shared.of<FightRules>()[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
 
   world.on(GET_INFO, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
-  world.on(CHALLENGE, [=](const Json& request) { return answer(arena->challenge(request.value("rank", size_t(0)))); });
+  world.on(CHALLENGE, [=](const Json& request) { return answer(arena->challenge(request["rank"])); });
   world.on(BUY_CHALLENGE, [arena](const Json&) { return arena->buy(); });
-  world.on(BUY_GOODS, [=](const Json& request) { return answer(arena->buyGoods(request.value("id", 0))); });
+  world.on(BUY_GOODS, [=](const Json& request) { return answer(arena->buyGoods(request["id"])); });
   world.on(TAKE_REWARD, [=](const Json&) { return answer(arena->takeReward()); });
   world.on(END_PAUSE, [=](const Json&) { return answer(arena->endPause()); });
   world.on(GET_REPORTS, [arena](const Json&) { return arena->reports(); });
   world.on(GET_REPORT, [arena](const Json& request) { return arena->report(number(request["id"])); });
   world.on(DELETE_REPORTS, [=](const Json& request) {
-    arena->remove(request.value("id", Json::array()));
+    arena->remove(request["id"]);
     return answer(0);
   });
 }

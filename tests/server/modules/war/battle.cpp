@@ -16,8 +16,8 @@ void addBattleRules(World& world) {
     if (auto rule = own.find(type); rule != own.end()) return rule->second(request);
 
     FightOrder order{.type = type};
-    order.left = playersArmy(world, request.value("infos", Json::array()));
-    order.right = monsters(request.value("id", 0));
+    order.left = playersArmy(world, request["infos"]);
+    order.right = monsters(request["id"]);
     order.rewards = {{GamePowerConfig::Item, 4014, 2},  // 寻访令
                      {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 5000}};
     return showFight(world, order, request);
@@ -26,7 +26,7 @@ void addBattleRules(World& world) {
   // The player has seen the end: losses and gains waited for that. A client that has lost the link never says it.
   KeptFights& battles = world.shared.of<KeptFights>();
   world.on(END_FIGHT, [&battles](const Json& request) {
-    int id = request.value("id", 0);
+    int id = request["id"];
     if (auto battle = battles.find(id); battle != battles.end()) battle->second.end();
     return Json{{"rs", 0}, {"id", id}};
   });
@@ -36,7 +36,7 @@ void addBattleRules(World& world) {
 
   world.on(GET_STORED_FIGHT, [&world, &battles](const Json& request) {
     constexpr int forgotten = -1;
-    auto battle = battles.find(request.value("battleId", 0));
+    auto battle = battles.find(number(request["battleId"]));
     if (battle == battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report();
     report["saveTraffic"] = 0;  // he wants to see it, whatever he has set

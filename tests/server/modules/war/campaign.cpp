@@ -147,7 +147,7 @@ class Campaign {
 
   Json fight(const Json& request) {
     constexpr int refused = -1;
-    int id = request.value("id", 0);
+    int id = request["id"];
     if (check(id) != 0) return {{"rc", refused}};
     if (isExpedition(stage(id))) return expedition_.fight(request);
     return showFight(world_, orderAt(stage(id), request), request,
@@ -191,7 +191,7 @@ class Campaign {
 
   // A sweep: one run of a stage without anybody looking.
   Json sweep(const Json& request) {
-    int id = request.value("id", 0);
+    int id = request["id"];
     Row row = stage(id);
     if (int rs = check(id)) return {{"rs", rs}};
 
@@ -223,8 +223,7 @@ class Campaign {
     const DungeonTarget place{isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE, dungeon};
     return {.type = place.isChapter() ? BattleType::level : BattleType::explore,
             .subtype = DungeonProxy::getSubBattleType(place),
-            .left = playersArmy(world_, request.value("infos", Json::array()),
-                                stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
+            .left = playersArmy(world_, request["infos"], stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
             .right = monsters(stage.num("monstergroup")),
             .rewards = rewards(stage)};
   }
@@ -312,11 +311,11 @@ void addCampaignRules(World& world) {
 
   world.on(GET_DUNGEON, [campaign](const Json& request) { return campaign->detail(request["id"]); });
   world.on(TeamDetailProxy::CHECK_FIGHT,
-           [campaign](const Json& request) { return Json{{"rs", campaign->check(request.value("evendId", 0))}}; });
+           [campaign](const Json& request) { return Json{{"rs", campaign->check(request["evendId"])}}; });
   world.on(TAKE_BOX,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
   world.on(BUY_TIMES, [campaign](const Json& request) {
-    const bool isBuying = request.value("type", 0) == ChallengeTimes::BUY;
+    const bool isBuying = request["type"] == ChallengeTimes::BUY;
     return isBuying ? campaign->buyTimes(request["dungeoId"]) : campaign->priceOfTimes(request["dungeoId"]);
   });
   world.on(TeamDetailProxy::SWEEP, [campaign](const Json& request) { return campaign->sweep(request); });

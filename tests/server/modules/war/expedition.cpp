@@ -63,12 +63,12 @@ int Expedition::check(int stage) const {
 Json Expedition::fight(const Json& request) {
   Row stage = toFight();
   constexpr int unharmed = 2;  // FightControlConfig has no losses for this branch
-  const FightOrder order{.type = BattleType::explore,
-                         .subtype = unharmed,
-                         .left = playersArmy(world_, request.value("infos", Json::array()),
-                                             stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
-                         .right = monsters(stage.num("monstergroup")),
-                         .rewards = rewardsOf(stage)};
+  const FightOrder order{
+      .type = BattleType::explore,
+      .subtype = unharmed,
+      .left = playersArmy(world_, request["infos"], stage.num("heroBattle") != 0 ? Heroes::LEAD : Heroes::STAY),
+      .right = monsters(stage.num("monstergroup")),
+      .rewards = rewardsOf(stage)};
 
   return showFight(world_, order, request, [this](const FightResult& result) {
     const bool leadsOn = result.won && !isAtEnd();  // else the last stage could be won all day long

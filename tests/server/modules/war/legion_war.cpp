@@ -99,8 +99,8 @@ class LegionWar {
     bool signsOff = request["type"] == cancels;
     if (!signsOff && left(restsUntil_) > 0) return {{"rs", RESTS}};
 
-    team_ = signsOff ? Json::array() : request.value("fightInfos", Json::array());
-    power_ = number(request.value("fightTeamCapacity", Json(0)));
+    team_ = signsOff ? Json::array() : request["fightInfos"];
+    power_ = number(request["fightTeamCapacity"]);
     signedAt_ = world_.now();
     restsUntil_ = signsOff ? world_.now() + kRest : 0;
     return {{"rs", 0}, {"isEnroll", int(!team_.empty())}, {"enrollCoolTime", left(restsUntil_)}};

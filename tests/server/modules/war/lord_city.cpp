@@ -148,7 +148,7 @@ class LordCities {
       if (city.invited == own()) world_.push(INVITATION_CAME, {{"cityId", id}, {"legionName", city.legion}});
   }
 
-  City* find(const Json& request) { return lookUp(cities_, request.value("cityId", 0)); }
+  City* find(const Json& request) { return lookUp(cities_, request["cityId"]); }
 
   Json list() {
     Json all = Json::array();
@@ -249,7 +249,7 @@ class LordCities {
     if (!mayFight() || isOwn(city)) return {{"rs", NO_RIGHT}};
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
 
-    Army army = inspired(playersArmy(world_, request.value("infos", Json::array())), city.inspires);
+    Army army = inspired(playersArmy(world_, request["infos"]), city.inspires);
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
     constexpr int playersBlows = 5;                  // this many fell the boss
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
@@ -259,7 +259,7 @@ class LordCities {
     const Cast::Person* defender = nullptr;  // the player who is attacked
     if (whom == PLAYER && city.boss <= 0) {
       for (const Cast::Person* person : garrison(city))
-        if (person->playerId == std::to_string(number(request.value("playerId", Json(0))))) defender = person;
+        if (person->playerId == std::to_string(number(request["playerId"]))) defender = person;
     }
     if (whom == BOSS && city.boss <= 0) return {{"rs", GONE}};
     if (whom == WALL && (city.boss > 0 || city.wall <= 0)) return {{"rs", GONE}};
@@ -742,10 +742,8 @@ void addLordCityRules(World& world) {
     cities->tellInvited();
   });
   world.afterEach.push_back([cities] { cities->tellSkills(); });
-  world.on(USE_SKILL, [cities](const Json& request) {
-    return cities->useSkill(request.value("typeId", 0),
-                            std::to_string(number(request.value("targetPlayerId", Json(0)))));
-  });
+  world.on(USE_SKILL,
+           [cities](const Json& request) { return cities->useSkill(request["typeId"], request["targetPlayerId"]); });
 
   // For requests that name a city. The answer is a message, or only its `rs`.
   auto about = [&world, cities](int command, auto answer) {
@@ -766,8 +764,7 @@ void addLordCityRules(World& world) {
   about(GET_CITY, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
   about(INVITE_VICE_LEGION, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
   about(BUY_BUFF, [=](City& city, const Json& r) { return cities->inspire(city, idOf(r), r["inspireId"]); });
-  about(SET_DEFENCE_TEAM,
-        [=](City& city, const Json& r) { return cities->defend(city, r.value("members", Json::array())); });
+  about(SET_DEFENCE_TEAM, [=](City& city, const Json& r) { return cities->defend(city, r["members"]); });
   about(VOTE, [=](City& city, const Json& r) { return cities->vote(city, r["legionId"]); });
   about(GET_VOTES, [=](City& city, const Json&) { return cities->votes(city); });
   about(TAKE_VOTE_REWARD, [=](City& city, const Json&) { return cities->rewardVote(city); });

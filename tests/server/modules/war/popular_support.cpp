@@ -91,5 +91,5 @@ void addPopularSupportRules(World& world) {
   support->rise();
   world.afterEach.push_back([support] { support->rise(); });
   world.on(PopularSupportProxy::REFRESH, [support](const Json&) { return support->refresh(); });
-  world.on(PopularSupportProxy::TAKE, [support](const Json& request) { return support->take(request.value("id", 0)); });
+  world.on(PopularSupportProxy::TAKE, [support](const Json& request) { return support->take(request["id"]); });
 }

@@ -259,7 +259,7 @@ void addWorldBossRules(World& world) {
   world.on(GET_BOSS, [boss](const Json&) { return boss->info(); });
   world.on(ATTACK, [boss](const Json& request) { return boss->attack(request); });
   world.on(BUY_INSPIRE, [=](const Json& request) { return result(boss->inspire(request["typeId"])); });
-  world.on(SAVE_TEAM, [boss](const Json& request) { return boss->setTeam(request.value("members", Json::array())); });
+  world.on(SAVE_TEAM, [boss](const Json& request) { return boss->setTeam(request["members"]); });
   world.on(GET_RANKS, [boss](const Json&) { return boss->ranks(); });
   world.on(WATCH, [=](const Json& request) {
     boss->watch(request["type"] == on);

@@ -89,9 +89,9 @@ void addRoadRules(World& world) {
   world.on(RoadProxy::GET_MARCHES, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
   world.on(SystemProxy::WATCH_SCENE, [roads, &world](const Json& request) {
     constexpr int mapScene = 3, throneScene = 4, enters = 0;
-    const bool isThere = request.value("type", 0) == enters;
-    if (request.value("scene", 0) == mapScene) roads->watch(isThere);
-    if (request.value("scene", 0) == throneScene) world.shared.of<MapState>().isThroneWatched = isThere;
+    const bool isThere = request["type"] == enters;
+    if (request["scene"] == mapScene) roads->watch(isThere);
+    if (request["scene"] == throneScene) world.shared.of<MapState>().isThroneWatched = isThere;
     return Json::object();
   });
 }

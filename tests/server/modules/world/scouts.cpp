@@ -69,7 +69,7 @@ void addScoutRules(World& world) {
   Player& player = world.player;
   world.on(ScoutProxy::SEARCH, [&world, look = size_t(0)](const Json& request) mutable {
     constexpr int others = 1;  // than those found before
-    look = request.value("opt", 0) == others ? look + 1 : 0;
+    look = request["opt"] == others ? look + 1 : 0;
     return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, look)}};
   });
 
@@ -80,14 +80,14 @@ void addScoutRules(World& world) {
     WorldLayout::Res point = WorldLayout::getTileByPos(at.x, at.y);
     int price = eachLevel * (who ? who->level : point.level);
 
-    Json answer{{"rs", 0}, {"type", request["type"]}, {"x", at.x}, {"y", at.y}, {"force", request.value("force", 0)}};
+    Json answer{{"rs", 0}, {"type", request["type"]}, {"x", at.x}, {"y", at.y}, {"force", request["force"]}};
     if (request["type"] == askPrice) {
       answer["price"] = price;
       return answer;
     }
 
     if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
-    if (!payForWay(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
+    if (!payForWay(world, at, Passes::SPY, request["force"] == 1)) return Json{{"rs", noWay}};
     player.take({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
     answer["mailId"] = reportSpying(world, at);
     return answer;
