@@ -99,11 +99,6 @@ bool isNameTaken(const World& world, const std::string& name) {
   return name == noticeName || world.cast.findOther(name);
 }
 
-const Cast::Person* findOther(const World& world, const Json& request, const char* nameField) {
-  std::string id = request.value("playerId", "0");
-  return world.cast.findOther(id != "0" ? id : request.value(nameField, ""));
-}
-
 namespace {
 
 constexpr int kUnknown = -1, kListFull = -2, kRude = -2;
@@ -180,7 +175,7 @@ class Talk {
 
   Json whisper(const Json& request) {
     constexpr int answersAfter = 4;
-    const Cast::Person* to = findOther(world_, request, "name");
+    const Cast::Person* to = world_.cast.findOther(request["playerId"]);
     if (!to) return {{"rs", kUnknown}};
     allPartners()[to->playerId] = world_.now();
     world_.after(answersAfter, [this, name = to->name] { ::whisper(world_, name, pick("whispers", whispers_)); });
@@ -425,13 +420,14 @@ void addChatRules(World& world) {
 
   // The player can ask about himself, too.
   world.on(ASK_ABOUT_PLAYER, [&world](const Json& request) {
-    const Cast::Person* who = findOther(world, request, "name");
+    const Cast::Person* who = world.cast.findOther(request["playerId"]);
     if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", kUnknown}};
     return Json{{"rs", 0}, {"info", cardOf(world, who)}};
   });
-  // Finds somebody else for a private talk.
+  // Finds somebody else for a private talk, by his id or else by his name.
   world.on(FIND_PARTNER, [&world](const Json& request) {
-    const Cast::Person* who = findOther(world, request, "name");
+    const bool hasId = request["playerId"] != "0";
+    const Cast::Person* who = world.cast.findOther(request[hasId ? "playerId" : "name"]);
     return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", kUnknown}};
   });
 

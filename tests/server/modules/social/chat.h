@@ -20,7 +20,3 @@ bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 // Names that the player can't take: his lines would be taken for another's, or for the world's own notices.
 constexpr auto noticeName = "系统";
 bool isNameTaken(const World& world, const std::string& name);
-
-// Finds another player by the id that a request names, or else by the name in its field `nameField`. Null if there is
-// none, or if that is the player himself.
-const Cast::Person* findOther(const World& world, const Json& request, const char* nameField);

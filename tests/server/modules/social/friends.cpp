@@ -1,6 +1,6 @@
 // Friends, and the blessings that they send each other once a day.
 #include "game/proxy/social/friend_proxy.h"
-#include "server/modules/social/chat.h"
+#include "server/world.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ class Friends {
     return answer;
   }
   Json add(const Json& request) {
-    const Cast::Person* who = findOther(world_, request, "roleName");
+    const Cast::Person* who = world_.cast.findOther(request["playerId"]);
     if (!who) return {{"rs", UNKNOWN}};
     if (!find("friendInfos", who->playerId)) list("friendInfos").push_back(info(*who));
     world_.player.did(Player::ADD_FRIEND);
