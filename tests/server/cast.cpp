@@ -115,7 +115,6 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
 
 void Cast::updateSelf(const Player& player) {
   const Json& info = player.info;
-  const WorldTile home{info.value("worldTileX", 0), info.value("worldTileY", 0)};
   self_ = {.playerId = info.value("playerId", ""),
            .name = info.value("name", ""),
            .iconId = info.value("iconId", 0),
@@ -124,8 +123,8 @@ void Cast::updateSelf(const Player& player) {
            .vipLevel = int(player.attr(Power::POWER_vipLevel)),
            .capacity = player.attr(Power::POWER_highestCapacity),
            .legion = lookUp(legions_, info.value("legionId", "0"), &Legion::id),
-           .city = home,
-           .road = home};
+           .city = player.home(),
+           .road = player.home()};
 }
 
 std::vector<const Cast::Person*> Cast::all() const {

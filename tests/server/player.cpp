@@ -136,6 +136,10 @@ Json Player::snapshot() {
 
 int64_t Player::attr(int id) const { return int64_t(lookUpOrEmpty(attrs_, id)); }
 
+Row Player::vip() const {
+  return ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", int(attr(Power::POWER_vipLevel))}});
+}
+
 void Player::set(int id, int64_t value) {
   if (attr(id) == value) return;
   attrs_[id] = double(value);

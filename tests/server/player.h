@@ -8,6 +8,7 @@
 
 #include "game/building_config.h"
 #include "game/player_power_define.h"
+#include "game/world_tile.h"
 #include "server/deeds.h"
 #include "server/holdings.h"
 #include "server/period.h"
@@ -64,7 +65,8 @@ class Player {
   Json& part(PlayerPart part) { return snapshot_[std::string(part)]; }
   Json info;  // who he is: the snapshot's actorInfo without the attributes
   std::string name() const { return info.value("name", ""); }
-  std::string legionName() const { return info.value("legionName", ""); }  // empty: he is in none
+  std::string legionName() const { return info.value("legionName", ""); }      // empty: he is in none
+  WorldTile home() const { return {info["worldTileX"], info["worldTileY"]}; }  // where his city stands
   void rename(const std::string& name);
   // For rules that know the player by his name: he has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onRenamed;
@@ -72,6 +74,7 @@ class Player {
 
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
+  Row vip() const;                   // what his VIP level gives: its row of VipDataConfig
   void add(int id, int64_t amount);  // to an attribute; the client doesn't show it as a gain
   // Things that he gets must be shown to him, and only once. Rewards and goods come with add(): the client lets them fly
   // into his bag.

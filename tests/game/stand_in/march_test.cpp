@@ -44,12 +44,12 @@ class RoadTest : public StandInTest {
   Json& newMail() { return told_[MailProxy::MAILS_ARRIVED]["mails"][0]; }
   Json reportIn(const Json& mail) { return ask(MailProxy::READ_MAIL, {{"id", mail["id"]}})["info"]["infos"]; }
 
-  WorldTile home() const { return {player_.info["worldTileX"], player_.info["worldTileY"]}; }
   // A resource point of the first level near home.
   WorldTile weakPoint() const {
     constexpr int reach = 15;
-    for (int x = home().x - reach; x < home().x + reach; ++x) {
-      for (int y = home().y - reach; y < home().y + reach; ++y) {
+    const WorldTile home = player_.home();
+    for (int x = home.x - reach; x < home.x + reach; ++x) {
+      for (int y = home.y - reach; y < home.y + reach; ++y) {
         const bool isTaken = WorldLayout::isLockPos(x, y) || world_.cast.at({x, y});
         if (WorldLayout::getTileByPos(x, y).level == 1 && !isTaken) return {x, y};
       }
@@ -151,7 +151,7 @@ TEST_F(RoadTest, aLetterSaysWhyATeamComesBackFromRebelsWhoHaveGone) {
 }
 
 TEST_F(RoadTest, aMarchThatCannotBeIsRefused) {
-  EXPECT_EQ(attack(home()), NOT_THERE);
+  EXPECT_EQ(attack(player_.home()), NOT_THERE);
   EXPECT_EQ(attack(weakPoint(), 0), NOBODY);
   EXPECT_EQ(tryTo(ASK_MARCH_TIME, {{"x", -2'000'000'000}, {"y", 2'000'000'000}}), 0) << "far off the map";
 

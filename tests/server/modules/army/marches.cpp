@@ -126,12 +126,9 @@ class Marches {
   // item that opens a city under a truce.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
     constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6, tooWeak = -7;
-    int vipLevel = int(player_.attr(Power::POWER_vipLevel));
     auto isOwn = [](const Json& team) { return team["type"] != int(March::HELP_ME); };
-    if (std::ranges::count_if(teams(), isOwn) >=
-        ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).num("troopCount"))
-      return tooMany;
-    if (x == player_.info["worldTileX"] && y == player_.info["worldTileY"]) return notThere;
+    if (std::ranges::count_if(teams(), isOwn) >= player_.vip().num("troopCount")) return tooMany;
+    if (WorldTile{x, y} == player_.home()) return notThere;
 
     std::map<int, int64_t> kinds;  // a kind may stand at several posts
     int64_t food = 0;
@@ -175,8 +172,8 @@ class Marches {
                  {"targetType", int(goal.type)},
                  {"x", x},
                  {"y", y},
-                 {"startx", player_.info["worldTileX"]},
-                 {"starty", player_.info["worldTileY"]},
+                 {"startx", player_.home().x},
+                 {"starty", player_.home().y},
                  {"name", goal.name},
                  {"level", goal.level},
                  {"totalTime", timeTo({x, y}, goal.type, slots)},
@@ -249,8 +246,8 @@ class Marches {
       settle(team);
       for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
         if (team[x] != from.x || team[y] != from.y) continue;
-        team[x] = player_.info["worldTileX"];
-        team[y] = player_.info["worldTileY"];
+        team[x] = player_.home().x;
+        team[y] = player_.home().y;
       }
       onChanged(team);
     }
@@ -440,7 +437,7 @@ class Marches {
         return planAttack(usualPause);
       }
 
-      WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
+      const WorldTile home = player_.home();
       Json attack = who->as({"name", "level", "iconId", "playerId"});
       attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
       attack["time"] = attack["totalTime"] = marchSeconds(who->city, home);
@@ -514,7 +511,7 @@ class Marches {
     player_.add(Power::POWER_boom, -boomLost);
 
     reportFight(world_, {.role = Fought::DEFENCE,
-                         .at = {player_.info["worldTileX"], player_.info["worldTileY"]},
+                         .at = player_.home(),
                          .goal = {.type = MarchTarget::PLAYER, .name = who.name, .level = who.level, .who = &who},
                          .attacker = attacker,
                          .defender = defenders,

@@ -16,7 +16,7 @@ inline int marchSeconds(WorldTile from, WorldTile to, MarchingType type = Marchi
 
 // The way from the player's city, at the speed of his armies.
 inline int marchSeconds(const Player& player, WorldTile to, MarchingType type = MarchingType::World) {
-  int seconds = marchSeconds({player.info["worldTileX"], player.info["worldTileY"]}, to, type);
+  int seconds = marchSeconds(player.home(), to, type);
   int64_t faster = player.attr(PlayerPowerDefine::NOR_POWER_speedRate) +
                    (type == MarchingType::Rebels ? player.attr(UntoldPower::REBEL_MARCH) : 0);
   return int(std::ceil(seconds / (1 + double(faster) / 10000)));

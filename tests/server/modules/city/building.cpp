@@ -118,8 +118,7 @@ Json confirm(Player& player, int type, int index) {
 int buyQueue(Player& player) {
   constexpr int needsVip = -1, noGold = -2;
   int owned = int(player.attr(Power::POWER_buildsize));
-  int vip = int(player.attr(Power::POWER_vipLevel));
-  if (ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("bulidqueue") <= owned) return needsVip;
+  if (player.vip().num("bulidqueue") <= owned) return needsVip;
 
   if (!player.payGold(BuildingDefine::queuePrice(owned))) return noGold;
   player.add(Power::POWER_buildsize, 1);
@@ -195,8 +194,7 @@ void addBuildingRules(World& world) {
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
 
-    int vip = int(player.attr(Power::POWER_vipLevel));
-    int free = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
+    int free = player.vip().num("freetimes");
     answer["rs"] = speedUp(player, building->end, request, BuildingConfig::upgradeSpeedItems, free);
     answer["levelTime"] = building->end - Clock::now();
     if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);

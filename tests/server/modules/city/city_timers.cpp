@@ -133,8 +133,7 @@ int queueOffer(const Player& player) {
   for (Row vip : ConfigDataManager::table(ConfigData::VipDataConfig)) most = std::max(most, int(allowed(vip)));
 
   int own = int(player.attr(PlayerPowerDefine::POWER_buildsize));
-  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
-  int now = allowed(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}));
+  int now = allowed(player.vip());
 
   if (now <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
   if (now <= own) return most <= own ? ALL_OWNED : NEEDS_VIP;

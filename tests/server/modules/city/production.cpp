@@ -1,6 +1,5 @@
 // What the buildings produce: soldiers, sciences, items.
 #include "server/modules/city/production.h"
-#include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/product_price.h"
 #include "game/proxy/city/building_proxy.h"
@@ -47,9 +46,7 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   bool isScience = building->type == Types::SCIENCE;
   if (!row || num < (isScience ? 0 : 1) || num > BuildingDefine::SODIER_CREATE_MAX_NUM) return CLOSED;
 
-  int vip = int(player.attr(Power::POWER_vipLevel));
-  size_t places = size_t(ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("waitqueue") +
-                         BuildingDefine::MIN_WAITQUEUE);
+  size_t places = size_t(player.vip().num("waitqueue") + BuildingDefine::MIN_WAITQUEUE);
   auto& orders = building->orders;
   if (orders.size() >= places) return FULL;
 

@@ -121,10 +121,8 @@ int strengthen(Player& player, const Json& request, int& luck) {
   price.push_back({Kind::Item, stone, stones});
   if (!player.pay(price)) return SHORT;
 
-  int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
   int base = strengthenRow(*part).num("rate") / 10;
-  luck += base + stones * perStone +
-          base * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("StrengBaseRate") / 100;
+  luck += base + stones * perStone + base * player.vip().num("StrengBaseRate") / 100;
 
   if (luck < certain) return PartsProxy::STRENGTHEN_FAILED;
   luck = std::min(luck - certain, certain - 1);

@@ -299,8 +299,8 @@ class Talk {
   // The best resource point near the player's city that nobody holds.
   std::pair<WorldTile, std::string> richestPoint() const {
     constexpr int reach = 8;
-    const Json& info = world_.player.info;
-    WorldTile home{info["worldTileX"], info["worldTileY"]}, best = home;
+    const WorldTile home = world_.player.home();
+    WorldTile best = home;
     MarchGoal found{.level = 0};
 
     for (int x = home.x - reach; x <= home.x + reach; ++x) {

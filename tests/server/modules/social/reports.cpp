@@ -303,7 +303,7 @@ void addPastReports(World& world) {
   constexpr int rebelGroup = 8201, townGuards = 3001;  // of MonsterGroupConfig
   constexpr int summons = 4014, jade = 4045;           // 寻访令, 将星玉
   const Player& player = world.player;
-  WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
+  const WorldTile home = player.home();
   Cast::Person self = world.cast.self();
   self.capacity = std::max<int64_t>(20'000, self.capacity);  // even a weak player has had an army
   Army own = typicalArmy(self);

@@ -208,7 +208,7 @@ class LordCities {
       honours.push_back(honour.id);
     };
 
-    int home = WorldLayout::getLordCityIdByPos(player_.info["worldTileX"], player_.info["worldTileY"]);
+    int home = WorldLayout::getLordCityIdByPos(player_.home().x, player_.home().y);
     for (const auto& [id, city] : cities_) {
       if (isOwn(city) && gives.contains(id)) {
         const auto& [member, lord] = gives.at(id);

@@ -17,7 +17,7 @@ class Bandits {
  public:
   explicit Bandits(World& world) : world_(world), player_(world.player) {
     Json& all = list();
-    if (all.empty()) settleNear({player_.info["worldTileX"], player_.info["worldTileY"]});
+    if (all.empty()) settleNear(player_.home());
     for (const Json& camp : all) restsUntil_[camp["id"]] = world.now() + camp["remainRestTime"].get<int>();
   }
 
@@ -30,7 +30,7 @@ class Bandits {
 
   // A camp that stood where the player's city stands now comes back beside it.
   void makeRoom() {
-    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    const WorldTile city = player_.home();
     std::vector<WorldTile> others;
     for (const Json& camp : list()) others.push_back({camp["x"], camp["y"]});
     for (Json& camp : list()) {

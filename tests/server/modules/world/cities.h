@@ -119,7 +119,7 @@ inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
 // Moves the player's city. Rules that keep what belongs to its place hear of it through World::onMoved.
 inline void moveCity(World& world, WorldTile to) {
   Json& info = world.player.info;
-  WorldTile from{info["worldTileX"], info["worldTileY"]};
+  const WorldTile from = world.player.home();
   info["worldTileX"] = to.x;
   info["worldTileY"] = to.y;
   world.push(RoleProxy::CITY_MOVED, {{"worldTileX", to.x}, {"worldTileY", to.y}});

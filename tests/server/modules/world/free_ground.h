@@ -12,7 +12,7 @@ inline bool isNear(WorldTile a, WorldTile b, int reach) {
 
 // Ground where somebody lives, or something stands for a time.
 inline std::set<WorldTile> takenGround(World& world) {
-  std::set<WorldTile> taken{{world.player.info["worldTileX"], world.player.info["worldTileY"]}};
+  std::set<WorldTile> taken{world.player.home()};
   for (const auto* some : {&world.cast.others(), &world.cast.afar()})
     for (const Cast::Person& who : *some) taken.insert(who.city);
   for (const auto& standing : world.shared.of<MapState>().tiles)

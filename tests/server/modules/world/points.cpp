@@ -27,7 +27,7 @@ constexpr int kGathering = -1, kResting = 1;  // what they add to the richness o
 class Points {
  public:
   explicit Points(World& world) : world_(world) {
-    WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
+    const WorldTile home = world.player.home();
     for (const Cast::Person& who : world.cast.others()) {
       const bool isMarching = who.road != who.city;
       if (isMarching || !who.legion) continue;
@@ -124,9 +124,9 @@ class Points {
   // Points around the lord city in whose area the player lives are richer for him, if he has honours there.
   int64_t helpAt(WorldTile at) const {
     constexpr int growth = 81;  // 富饶恢复, as BuffShowConfig numbers it
-    const Json& info = world_.player.info;
+    const WorldTile home = world_.player.home();
     int area = WorldLayout::getLordCityIdByPos(at.x, at.y);
-    bool isHome = area != 0 && area == WorldLayout::getLordCityIdByPos(info["worldTileX"], info["worldTileY"]);
+    bool isHome = area != 0 && area == WorldLayout::getLordCityIdByPos(home.x, home.y);
     return isHome ? world_.player.attr(growth) : 0;
   }
   std::optional<WorldTile> nearest(WorldTile city) const {

@@ -122,7 +122,7 @@ class Raid {
 
   // The player's city has moved: rebels who were to appear there, or where his bandits are now, appear beside it.
   void makeRoom() {
-    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    const WorldTile city = player_.home();
     std::vector<WorldTile> taken = camps();
     std::vector<WorldTile> places = taken;
     taken.push_back(city);
@@ -191,7 +191,7 @@ class Raid {
     armies_.clear();
     kills_.clear();
 
-    WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
+    const WorldTile city = player_.home();
     int most = 0, count = 0;
     for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
       most = std::max(most, kind.num("monsterNum"));

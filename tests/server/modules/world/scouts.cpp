@@ -108,8 +108,8 @@ void addScoutRules(World& world) {
     constexpr int noItem = -1;
     if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
     // Looks drawn by lot, but is the same in each run of a test.
-    WorldTile about{(player.info["worldTileX"].get<int>() * 7 + 131) % WorldLayout::size,
-                    (player.info["worldTileY"].get<int>() * 5 + 97) % WorldLayout::size};
+    const WorldTile home = player.home();
+    WorldTile about{(home.x * 7 + 131) % WorldLayout::size, (home.y * 5 + 97) % WorldLayout::size};
     WorldTile to = freePlaceBeside(world, about);
     moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
