@@ -37,11 +37,9 @@ double worthOf(Row arm) {
 
 int otherCamp(int camp) { return camp == kLeft ? kRight : kLeft; }
 
-int64_t bonusOf(const Player::Bonuses& bonuses, int attribute) {
-  auto found = bonuses.find(attribute);
-  return found == bonuses.end() ? 0 : found->second;
+double shareOf(const Player::Bonuses& bonuses, int attribute) {
+  return double(lookUpOrEmpty(bonuses, attribute)) / 10000;
 }
-double shareOf(const Player::Bonuses& bonuses, int attribute) { return double(bonusOf(bonuses, attribute)) / 10000; }
 
 // A troop in the fight. Of the `sent` men, `num` still stand, and they share the health `hp`.
 struct Fighter {
@@ -207,10 +205,7 @@ class Battlefield {
   }
   const std::vector<Fighter>& fighters() const { return fighters_; }
   const std::vector<Round>& rounds() const { return rounds_; }
-  int percent(HurtType type) const {
-    auto found = blows_.find(type);
-    return found == blows_.end() || hits_ == 0 ? 0 : found->second * 100 / hits_;
-  }
+  int percent(HurtType type) const { return lookUpOrEmpty(blows_, type) * 100 / std::max(1, hits_); }
 
  private:
   static uint32_t seedOf(const FightOrder& order) {
@@ -368,9 +363,7 @@ class Battlefield {
             {Skill(book.num("skill2Icon")), army.warBookLevels[1]}};
   }
   int skill(const Fighter& fighter, Skill which) const {
-    const SkillLevels& all = fighter.camp() == kLeft ? leftSkills_ : rightSkills_;
-    auto found = all.find(which);
-    return found == all.end() ? 0 : found->second;
+    return lookUpOrEmpty(fighter.camp() == kLeft ? leftSkills_ : rightSkills_, which);
   }
 
   void burn(Fighter& fighter, Round& round) {
@@ -590,7 +583,7 @@ FightResult fight(const FightOrder& order) {
   // goes only for fights with a `lostShow`.
   auto healable = [&](const Army& army) {
     const bool isDeadlier = isOnMap(order.type) && rule.num("lostShow") > 0;
-    const int dead = isDeadlier ? int(bonusOf(army.bonuses, UntoldPower::MAP_LOSSES)) : 0;
+    const int dead = isDeadlier ? int(lookUpOrEmpty(army.bonuses, UntoldPower::MAP_LOSSES)) : 0;
     return std::clamp(rule.num("repairRate") - dead, 0, 10000);
   };
   const int healableLeft = healable(order.left);
@@ -619,8 +612,8 @@ FightResult fight(const FightOrder& order) {
   const Player::Bonuses& more = order.left.bonuses;
   for (RewardItem reward : result.won ? order.rewards : order.consolation) {
     if (reward.power == GamePowerConfig::Resource && reward.typeid_ == PlayerPowerDefine::POWER_exp) {
-      reward.num = reward.num * (100 + bonusOf(more, UntoldPower::BATTLE_EXPERIENCE)) *
-                   (100 + bonusOf(more, UntoldPower::EXPERIENCE)) / 10000;
+      reward.num = reward.num * (100 + lookUpOrEmpty(more, UntoldPower::BATTLE_EXPERIENCE)) *
+                   (100 + lookUpOrEmpty(more, UntoldPower::EXPERIENCE)) / 10000;
     }
     result.gains.push_back(reward);
   }

@@ -90,10 +90,8 @@ Holdings::Holdings(const Json& snapshot) {
 void Holdings::writeTo(Json& snapshot) const {
   for (const CountKind& kind : kCountKinds) {
     Json& list = snapshot[kind.list] = Json::array();
-    if (auto counts = counts_.find(kind.kind); counts != counts_.end()) {
-      for (const auto& [typeId, num] : counts->second.held)
-        if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
-    }
+    for (const auto& [typeId, num] : lookUpOrEmpty(counts_, kind.kind).held)
+      if (num > 0) list.push_back({{"typeid", typeId}, {"num", num}});
   }
 
   for (const RecordKind& kind : kRecordKinds) {

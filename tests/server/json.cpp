@@ -192,6 +192,12 @@ const Json& Json::at(size_t index) const {
   return std::get<Parts>(value_)[index];
 }
 
+const Json* Json::lookUp(std::string_view field, const Json& value) const {
+  for (const Json& record : *this)
+    if (const Json* own = record.lookUp(field); own && *own == value) return &record;
+  return nullptr;
+}
+
 Json& Json::emplace_back(Json part) {
   if (is_null()) value_.emplace<Parts>();
   if (!is_array()) misused("no array: " + dump());

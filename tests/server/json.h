@@ -152,6 +152,11 @@ class Json {
   Json* begin() { return const_cast<Json*>(std::as_const(*this).begin()); }
   const Json* end() const { return begin() + (is_null() ? 0 : size()); }
   Json* end() { return const_cast<Json*>(std::as_const(*this).end()); }
+  // The first record with this value in the field; null: there is none.
+  const Json* lookUp(std::string_view field, const Json& value) const;
+  Json* lookUp(std::string_view field, const Json& value) {
+    return const_cast<Json*>(std::as_const(*this).lookUp(field, value));
+  }
   void push_back(Json part) { emplace_back(std::move(part)); }
   Json& emplace_back(Json part = {});
   void insert(const Json* before, Json part);

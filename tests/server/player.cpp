@@ -306,8 +306,8 @@ void Player::tell() {
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
   Json yields = Json::array();
   for (const Resource& kind : kResourceKinds) {
-    if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
-      yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
+    if (const double gain = lookUpOrEmpty(added, kind.held); shown_ != NOT && gain > 0)
+      yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain)}});
   }
   if (!yields.empty()) said_.emplace_back(RoleProxy::ATTRIBUTES_CHANGED, Json{{"diffs", yields}});
 

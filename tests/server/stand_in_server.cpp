@@ -440,7 +440,4 @@ void StandInServer::page(const std::string& name, const std::string& body, int s
   state_->pages[name] = {body, status};
 }
 
-int StandInServer::pageRequests(const std::string& name) const {
-  auto found = state_->pageRequests.find(name);
-  return found == state_->pageRequests.end() ? 0 : found->second;
-}
+int StandInServer::pageRequests(const std::string& name) const { return lookUpOrEmpty(state_->pageRequests, name); }

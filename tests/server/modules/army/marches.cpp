@@ -257,11 +257,7 @@ class Marches {
 
  private:
   Json& teams() { return player_.part(MARCHES); }
-  Json* find(int64_t id) {
-    for (Json& team : teams())
-      if (team["id"] == id) return &team;
-    return nullptr;
-  }
+  Json* find(int64_t id) { return teams().lookUp("id", id); }
 
   // How fast a team gathers. The client is told whole units a second.
   double speedOf(const Json& team) const {
@@ -555,8 +551,7 @@ class Marches {
 
   void end(int64_t id) {
     speeds_.erase(id);
-    for (size_t i = teams().size(); i-- > 0;)
-      if (teams()[i]["id"] == id) teams().erase(i);
+    if (const Json* team = find(id)) teams().erase(team);
     world_.push(TEAM_GONE, {{"rs", 0}, {"id", id}});
     tellGone(id);
   }

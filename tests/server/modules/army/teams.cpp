@@ -77,13 +77,11 @@ class Hospital {
 
 // Puts a record into a list of the snapshot that has only one record of each `type`.
 void store(Json& list, const Json& record) {
-  for (Json& old : list) {
-    if (old["type"] == record["type"]) {
-      old = record;
-      return;
-    }
+  if (Json* old = list.lookUp("type", record["type"])) {
+    *old = record;
+  } else {
+    list.push_back(record);
   }
-  list.push_back(record);
 }
 
 }  // namespace
@@ -93,9 +91,8 @@ void keepTeam(Player& player, SavedTeam type, const Json& slots) {
 }
 
 Json keptTeam(Player& player, SavedTeam type) {
-  for (const Json& team : player.part(KEPT_TEAMS))
-    if (team["type"] == int(type)) return team["members"];
-  return Json::array();
+  const Json* team = player.part(KEPT_TEAMS).lookUp("type", type);
+  return team ? team->at("members") : Json::array();
 }
 
 void addTeamRules(World& world) {
@@ -117,8 +114,7 @@ void addTeamRules(World& world) {
     return Json{{"rs", 0}, {"info", request["info"]}};
   });
   world.on(RENAME_PRESET, [&player](const Json& request) {
-    for (Json& preset : player.part(PRESETS))
-      if (preset["type"] == request["type"]) preset["name"] = request["name"];
+    if (Json* preset = player.part(PRESETS).lookUp("type", request["type"])) (*preset)["name"] = request["name"];
     return Json{{"rs", 0}};
   });
 }

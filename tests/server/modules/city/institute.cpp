@@ -20,9 +20,9 @@ void addInstituteRules(World& world) {
   Player& player = world.player;
   Json told = std::exchange(player.part(STUDIED_ARMS), Json::array());
   for (int type = 1; type <= kArms; ++type) {
-    auto known = std::ranges::find_if(told, [type](const Json& record) { return record["type"] == type; });
+    const Json* known = told.lookUp("type", type);
     player.part(STUDIED_ARMS)
-        .push_back(known != told.end() ? *known : Json{{"type", type}, {"rank", 1}, {"level", 0}, {"segment", 0}});
+        .push_back(known ? *known : Json{{"type", type}, {"rank", 1}, {"level", 0}, {"segment", 0}});
   }
 
   auto find = [&player](int type) -> Json& {

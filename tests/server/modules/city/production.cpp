@@ -20,7 +20,7 @@ enum { NOT_BUILT = -1, CLOSED = -2, SHORT = -3, FULL = -4, IN_RESEARCH = -5, TOO
 // The row of a product in its building's table. For a science it is the one that raises it from its present level.
 Row productOf(const Player& player, int type, int product) {
   if (type != Types::SCIENCE) return BuildingConfig::products(type).find(product);
-  int level = player.sciences.contains(product) ? player.sciences.at(product) : 0;
+  int level = lookUpOrEmpty(player.sciences, product);
   return BuildingConfig::products(type).find({{"scienceType", product}, {"level", level}});
 }
 

@@ -30,19 +30,6 @@ std::vector<RewardItem> pricesOf(const Json& row) {
   return all;
 }
 
-Json* rowOf(Json& activity, int sort) {
-  for (Json& row : activity["effectInfos"])
-    if (row["sort"] == sort) return &row;
-  return nullptr;
-}
-
-// The row of the player's own place, which may be another one than when he last heard of it.
-Json* rowOfPlace(Json& ranking) {
-  for (Json& row : ranking["effectInfos"])
-    if (row.value("rewardState", 0) == 1) return &row;
-  return nullptr;
-}
-
 std::vector<RewardItem> rewardsOf(const Json& row) {
   std::vector<RewardItem> all;
   for (const Json& reward : row.value("rewards", Json::array()))
@@ -360,7 +347,9 @@ Json Activities::claim(const Json& request) {
     return rs == 0 ? done : Json{{"rs", rs}};
   }
 
-  Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
+  // In a ranking the player's own place counts, which may be another one than when he last heard of it.
+  Json& rows = (*activity)["effectInfos"];
+  Json* row = kind == ActivityInfo::RANKING ? rows.lookUp("rewardState", 1) : rows.lookUp("sort", sort);
   if (!row) return {{"rs", TAKEN}};
 
   // Some rewards are taken with a large button, not in their rows: `rewardState` marks the row that it gives. The gift

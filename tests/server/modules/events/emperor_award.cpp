@@ -25,9 +25,7 @@ std::vector<RewardItem> takeRest(World& world) {
   Json& taken = world.player.today.of<Today>().taken;
   for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", kEffect}})) {
     int id = award.num("ID");
-    if (award.num("recharge") > paidToday(world) ||
-        std::ranges::any_of(taken, [id](const Json& entry) { return entry["id"] == id; }))
-      continue;
+    if (award.num("recharge") > paidToday(world) || taken.lookUp("id", id)) continue;
 
     append(all, fixedRewards(award.cells<int>("reward")));
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
@@ -64,8 +62,7 @@ void addEmperorAwardRules(World& world) {
     Json& taken = world.player.today.of<Today>().taken;
     Row award = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, id);
     std::vector<int> choice = request["choiceIds"];
-    for (const Json& entry : taken)
-      if (entry["id"] == id) return Json{{"rs", TAKEN}};
+    if (taken.lookUp("id", id)) return Json{{"rs", TAKEN}};
 
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     auto canChoose = [&](int contentId) {

@@ -116,16 +116,14 @@ constexpr Learnable kFormations{"formationId", "formationLv", ConfigData::Format
 constexpr Learnable kArts{"strategicsId", "strategicsLv", ConfigData::StrategicsLvConfig, "StrategicsID"};
 
 int raise(Player& player, const Learnable& kind, Json& learnt, int id) {
-  for (Json& record : learnt) {
-    if (record[kind.id] != id) continue;
-    int now = record[kind.level];
-    if (!ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now + 1}})) return AT_ITS_TOP;
-    Row row = ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now}});
-    if (!pay(player, row.cells<RewardItem>("lvupneed"))) return SHORT;
-    record[kind.level] = now + 1;
-    return 0;
-  }
-  return NO_SUCH;
+  Json* record = learnt.lookUp(kind.id, id);
+  if (!record) return NO_SUCH;
+  int now = (*record)[kind.level];
+  if (!ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now + 1}})) return AT_ITS_TOP;
+  Row row = ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now}});
+  if (!pay(player, row.cells<RewardItem>("lvupneed"))) return SHORT;
+  (*record)[kind.level] = now + 1;
+  return 0;
 }
 
 // Barracks teach a formation when they have reached the level that its description names. Returns the new ones.
@@ -138,7 +136,7 @@ Json learnFormations(Player& player) {
     if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;
 
     int id = formation.num("ID");
-    if (std::ranges::any_of(known, [id](const Json& record) { return record["formationId"] == id; })) continue;
+    if (known.lookUp("formationId", id)) continue;
     learnt.push_back({{"formationId", id}, {"formationLv", 1}});
     known.push_back(learnt.back());
   }
@@ -174,8 +172,7 @@ Json wishesOf(Player& player, int post) {
 // The slot's level within the record of its post.
 Json& levelOf(Json& post, int slot) {
   Json& all = post["treasurePostLevelInfo"];
-  for (Json& record : all)
-    if (record["postId"] == slot) return record["level"];
+  if (Json* known = all.lookUp("postId", slot)) return (*known)["level"];
   all.push_back({{"postId", slot}, {"level", 0}});
   return all.back()["level"];
 }

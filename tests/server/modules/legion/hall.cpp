@@ -29,7 +29,7 @@ struct Today {
 Json counts(const std::map<int, int>& given) {
   Json list = Json::array();
   for (int kind : LegionDonationProxy::kinds)
-    list.push_back({{"resType", kind}, {"curCount", 1 + (given.contains(kind) ? given.at(kind) : 0)}});
+    list.push_back({{"resType", kind}, {"curCount", 1 + lookUpOrEmpty(given, kind)}});
   return list;
 }
 

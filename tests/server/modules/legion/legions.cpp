@@ -270,13 +270,9 @@ Json Legions::mineInfo() {
     jobs.push_back({{"index", index}, {"name", name}, {"curNum", std::ranges::count_if(members, hasJob)}});
   }
 
-  int rank = 0;
-  for (const Json& info : shortInfos())
-    if (info["id"] == legion.id) rank = info["rank"];
-
   return {{"name", legion.name},
           {"level", legion.level},
-          {"rank", rank},
+          {"rank", shortInfos().lookUp("id", legion.id)->at("rank")},
           {"buildDegree", hall.build},
           {"curNum", members.size()},
           {"maxNum", mostMembers(legion.level)},

@@ -96,10 +96,7 @@ std::map<int, int64_t> DailyTasks::deeds() const {
   return sums;
 }
 
-int64_t DailyTasks::seen(int deed) const {
-  auto found = deeds_.find(deed);
-  return found == deeds_.end() ? 0 : found->second;
-}
+int64_t DailyTasks::seen(int deed) const { return lookUpOrEmpty(deeds_, deed); }
 
 void DailyTasks::login() {
   player_.did(Player::LOG_IN);

@@ -56,8 +56,8 @@ void honourLeader(World& world) {
 enum class Worn { ONE, SEVERAL };
 Json wear(Json& owned, const char* key, int id, Worn worn) {
   constexpr int notOwned = -1;
-  auto found = std::ranges::find_if(owned, [&](const Json& record) { return record[key] == id; });
-  if (found == owned.end()) return {{"rs", notOwned}};
+  Json* found = owned.lookUp(key, id);
+  if (!found) return {{"rs", notOwned}};
 
   int use = found->value("use", 0) == 0;
   if (worn == Worn::ONE)
@@ -71,11 +71,10 @@ Json wear(Json& owned, const char* key, int id, Worn worn) {
 void honour(World& world, int title, int64_t seconds) {
   for (auto [list, key] : {std::pair{&Honours::titles, "id"}, std::pair{&Honours::frames, "frameId"}}) {
     Json& all = owned(world, list);
-    auto known = std::ranges::find_if(all, [key, title](const Json& record) { return record[key] == title; });
-    if (known == all.end()) {
-      all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
-    } else {
+    if (Json* known = all.lookUp(key, title)) {
       (*known)["end"] = std::max((*known)["end"].get<int64_t>(), world.now() + seconds);
+    } else {
+      all.push_back({{key, title}, {"use", 0}, {"end", world.now() + seconds}});
     }
   }
   world.pushState(TITLES_CHANGED, {{"titleInfos", told(world, &Honours::titles)}});

@@ -14,9 +14,8 @@ using Power = PlayerPowerDefine;
 
 // Skills and talents are kept where the login snapshot holds them.
 Json& record(Json& all, const char* key, int id, const Json& fresh) {
-  for (Json& entry : all)
-    if (entry[key] == id) return entry;
-  return all.emplace_back(fresh);
+  Json* known = all.lookUp(key, id);
+  return known ? *known : all.emplace_back(fresh);
 }
 
 struct BookCost {
@@ -66,9 +65,8 @@ struct TalentNeed {
 };
 
 int levelOf(Player& player, int talent) {
-  for (const Json& entry : player.part(TALENTS))
-    if (entry["talentId"] == talent) return entry["talentLv"];
-  return 0;
+  const Json* learnt = player.part(TALENTS).lookUp("talentId", talent);
+  return learnt ? learnt->at("talentLv").get<int>() : 0;
 }
 
 int classOf(int talent) { return TalentProxy::getWarBookConfById(talent).num("talentClass"); }

@@ -135,7 +135,7 @@ class Tasks {
 
     switch (task.num("stype")) {
       case SCIENCE:
-        return player_.sciences.contains(what) ? player_.sciences.at(what) : 0;
+        return lookUpOrEmpty(player_.sciences, what);
       case COMMAND:
         return player_.attr(Power::POWER_commandLevel);
       case SKILL: {

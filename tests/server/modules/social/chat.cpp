@@ -360,11 +360,7 @@ std::string nameOf(TableName table, int id, const char* column = "name") {
 
 Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Json& request) {
   // What the player has of a kind under that id. Null: nothing.
-  auto record = [&](int of) {
-    const auto& all = world.player.holdings.all(of);
-    auto found = all.find(id);
-    return found == all.end() ? Json() : found->second;
-  };
+  auto record = [&](int of) { return lookUpOrEmpty(world.player.holdings.all(of), id); };
   auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
 
   switch (kind) {

@@ -93,20 +93,13 @@ class Friends {
     if (all.is_null()) all = Json::array();
     return all;
   }
-  Json* find(const char* in, const std::string& id) {
-    for (Json& person : list(in))
-      if (person["playerId"] == id) return &person;
-    return nullptr;
-  }
+  Json* find(const char* in, const std::string& id) { return list(in).lookUp("playerId", id); }
   void erase(const char* in, const std::string& id) {
-    Json& all = list(in);
-    for (size_t i = all.size(); i-- > 0;)
-      if (all[i]["playerId"] == id) all.erase(i);
+    if (const Json* person = find(in, id)) list(in).erase(person);
   }
   void beBlessed(const std::string& id) {
     const Cast::Person* who = world_.cast.find(id);
-    auto isHis = [&id](const Json& blessing) { return blessing["playerId"] == id; };
-    if (!who || find("blessInfos", id) || std::ranges::any_of(today().collected, isHis)) return;
+    if (!who || find("blessInfos", id) || today().collected.lookUp("playerId", id)) return;
 
     Json blessing = info(*who);
     blessing["getState"] = 0;

@@ -140,11 +140,8 @@ class Mailbox {
     player_.part(part).push_back(mail);
   }
   Json* find(const Json& id) {
-    for (PlayerPart part : {MAILS, COLLECTED}) {
-      for (Json& mail : player_.part(part))
-        if (mail["id"] == id) return &mail;
-    }
-    return nullptr;
+    Json* mail = player_.part(MAILS).lookUp("id", id);
+    return mail ? mail : player_.part(COLLECTED).lookUp("id", id);
   }
   static bool isLinked(const Json& mail) { return mail.value("collectId", "0") != "0"; }
   void mark(Json& mail, const Json& change) {  // a collected mail has a copy, which changes, too
@@ -154,14 +151,11 @@ class Mailbox {
   }
   bool erase(PlayerPart part, const Json& id) {
     Json& all = player_.part(part);
-    for (size_t i = 0; i < all.size(); ++i) {
-      if (all[i]["id"] == id) {
-        letters().erase(id.get<std::string>());
-        all.erase(i);
-        return true;
-      }
-    }
-    return false;
+    const Json* mail = all.lookUp("id", id);
+    if (!mail) return false;
+    letters().erase(id.get<std::string>());
+    all.erase(mail);
+    return true;
   }
 
   World& world_;

@@ -144,10 +144,8 @@ class Arena {
   }
   Json report(int64_t id) {
     constexpr int unknown = -1;
-    for (Json* list : {&own_, &all_}) {
-      for (Json& report : *list)
-        if (report["id"] == id) report["isRead"] = ArenaReportInfo::READ;
-    }
+    for (Json* list : {&own_, &all_})
+      if (Json* report = list->lookUp("id", id)) (*report)["isRead"] = ArenaReportInfo::READ;
 
     auto found = details_.find(id);
     return found == details_.end() ? Json{{"rs", unknown}} : Json{{"rs", 0}, {"infos", found->second}};

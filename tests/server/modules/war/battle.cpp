@@ -13,7 +13,7 @@ void addBattleRules(World& world) {
     int type = request["type"];
     if (TeamProxy::isPve(type)) keepTeam(world.player, SavedTeam::PVE, request["infos"]);
     const FightRules& own = world.shared.of<FightRules>();
-    if (auto rule = own.find(type); rule != own.end()) return rule->second(request);
+    if (const World::Rule* rule = lookUp(own, type)) return (*rule)(request);
 
     FightOrder order{.type = type};
     order.left = playersArmy(world, request["infos"]);
@@ -27,7 +27,7 @@ void addBattleRules(World& world) {
   KeptFights& battles = world.shared.of<KeptFights>();
   world.on(END_FIGHT, [&battles](const Json& request) {
     int id = request["id"];
-    if (auto battle = battles.find(id); battle != battles.end()) battle->second.end();
+    if (KeptFight* battle = lookUp(battles, id)) battle->end();
     return Json{{"rs", 0}, {"id", id}};
   });
   world.beforeLogin.push_back([&battles] {
@@ -36,9 +36,9 @@ void addBattleRules(World& world) {
 
   world.on(GET_STORED_FIGHT, [&world, &battles](const Json& request) {
     constexpr int forgotten = -1;
-    auto battle = battles.find(number(request["battleId"]));
-    if (battle == battles.end()) return Json{{"rs", forgotten}};
-    Json report = battle->second.report();
+    const KeptFight* battle = lookUp(battles, number(request["battleId"]));
+    if (!battle) return Json{{"rs", forgotten}};
+    Json report = battle->report();
     report["saveTraffic"] = 0;  // he wants to see it, whatever he has set
 
     // The client shows the left side's victory or defeat as the player's own, unless there is no result.

@@ -70,7 +70,7 @@ class Campaign {
   }
   int starsOf(int dungeon) const {
     int sum = 0;
-    for (int id : open(dungeon)) sum += stars_.contains(id) ? stars_.at(id) : 0;
+    for (int id : open(dungeon)) sum += lookUpOrEmpty(stars_, id);
     return sum;
   }
   std::vector<int> boxes(int dungeon) const {  // boxes that can be taken
@@ -99,8 +99,7 @@ class Campaign {
       answer["times"] = timesLeft(dungeon);
       answer["timesTotal"] = mostTimes(dungeon);
     }
-    for (int id : open(dungeon))
-      answer["eventInfo"].push_back({{"id", id}, {"star", stars_.contains(id) ? stars_.at(id) : 0}});
+    for (int id : open(dungeon)) answer["eventInfo"].push_back({{"id", id}, {"star", lookUpOrEmpty(stars_, id)}});
     return answer;
   }
   Json summary(int dungeon) const {

@@ -29,8 +29,7 @@ inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker
   std::vector<FightResult> fights;
   for (const Json& stationed : teamsAt(world, place)) {
     const int64_t id = stationed["id"];
-    Json& teams = world.player.part(MARCHES);
-    auto team = std::ranges::find(teams, id, [](const Json& each) { return each["id"].get<int64_t>(); });
+    Json* team = world.player.part(MARCHES).lookUp("id", id);
     bool hasArrived = stationed["type"] == int(March::LEGION_FIGHT) || stationed["type"] == int(March::IMPERIAL_FIGHT);
     if (!hasArrived) continue;
 

@@ -236,10 +236,7 @@ class EmperorCities {
     }
   }
   int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(EmperorCityInfo::HELD) : status(); }
-  std::string heldBy(Row city) const {
-    auto found = held_.find(city.num("ID"));
-    return found == held_.end() ? "" : found->second;
-  }
+  std::string heldBy(Row city) const { return lookUpOrEmpty(held_, city.num("ID")); }
   // The camps before a city that the player's legion holds. Each helps those who fight for the city, and lets them
   // occupy it faster.
   std::vector<Row> campsOf(Row city) const {
@@ -276,8 +273,7 @@ class EmperorCities {
       }
     }
 
-    auto taken = rewardedAt_.find(city.num("ID"));
-    return taken != rewardedAt_.end() && taken->second >= last ? TAKEN : WAITS;
+    return lookUpOrEmpty(rewardedAt_, city.num("ID")) >= last ? TAKEN : WAITS;
   }
   EmperorReward rankReward() const {
     if (isWar() || prizes().empty()) return NONE;
@@ -373,7 +369,7 @@ class EmperorCities {
   }
   // The legion that stands in a city now; heldBy() has the one that has held it since the last war.
   std::string legionIn(Row city) const {
-    if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) return siege->second.by;
+    if (const Siege* siege = lookUp(sieges_, city.num("ID"))) return siege->by;
     if (std::string legion = heldBy(city); !legion.empty()) return legion;
     constexpr int firstTown = 13;  // camps have lower numbers; the first legion of the cast gets the first town
     int id = city.num("ID");
@@ -386,10 +382,10 @@ class EmperorCities {
     const int id = city.num("ID");
     const size_t first = isCamp(city) ? 1 + size_t(id) % (camps - 1) : 0;
     auto members = world_.cast.othersOf(legionIn(city));
-    auto beaten = beaten_.find(id);
+    const std::set<std::string>& beaten = lookUpOrEmpty(beaten_, id);
     std::vector<const Cast::Person*> there;
     for (size_t i = first; i < members.size() && i < first + most * camps; i += camps)
-      if (beaten == beaten_.end() || !beaten->second.contains(members[i]->name)) there.push_back(members[i]);
+      if (!beaten.contains(members[i]->name)) there.push_back(members[i]);
     return there;
   }
   // How far the legion that stands in a city has occupied it; below 0: what others had there falls back first.
@@ -397,7 +393,7 @@ class EmperorCities {
     const int whole = city.num("occupyNum");
     // A city that nobody has held since the last war begins this one a third occupied.
     Siege now{.value = heldBy(city).empty() ? whole / 3 : whole, .since = began_};
-    if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) now = siege->second;
+    if (const Siege* siege = lookUp(sieges_, city.num("ID"))) now = *siege;
     return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
   }
   int speedOf(Row city) const {

@@ -184,11 +184,10 @@ class LegionWar {
   }
   Json replay(int battleId) {
     constexpr int unknown = -1, watched = 2;
-    const KeptFights& battles = world_.shared.of<KeptFights>();
-    auto battle = battles.find(battleId);
-    if (battle == battles.end()) return {{"rs", unknown}};
+    const KeptFight* battle = lookUp(world_.shared.of<KeptFights>(), battleId);
+    if (!battle) return {{"rs", unknown}};
 
-    Json report = battle->second.report();
+    Json report = battle->report();
     report["rc"] = watched;
     world_.push(BattleProxy::FIGHT, report);
     return {{"rs", 0}};

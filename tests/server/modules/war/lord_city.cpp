@@ -177,7 +177,6 @@ class LordCities {
             {"wallNowHp", city.wall}};
   }
   Json ownState(const City& city) {
-    auto damage = city.damage.find(name());  // a player who only looks on has done none
     return {{"rs", 0},
             {"infos",
              {{"attackTime", left(city.attackRest)},
@@ -185,7 +184,7 @@ class LordCities {
               {"rechangeTime", left(city.safeUntil)},
               {"isSetTeam", int(!city.team.empty())},
               {"participate", int(mayFight())},
-              {"score", damage == city.damage.end() ? int64_t{0} : damage->second}}}};
+              {"score", int64_t(lookUpOrEmpty(city.damage, name()))}}}};
   }
 
   // What a city does for the legion that holds it, and some more for its lord. Members of this legion or its vice
@@ -586,10 +585,7 @@ class LordCities {
   std::vector<const Cast::Person*> garrison(const City& city) const {
     auto all = world_.cast.othersOf(city.legion);
     all.resize(std::min<size_t>(2, all.size()));
-    std::erase_if(all, [&](const Cast::Person* person) {
-      auto rests = city.resting.find(person->name);
-      return rests != city.resting.end() && left(rests->second) > 0;
-    });
+    std::erase_if(all, [&](const Cast::Person* person) { return left(lookUpOrEmpty(city.resting, person->name)) > 0; });
     return all;
   }
   // The player's team has beaten a defender of the city, or somebody who stormed it.

@@ -44,16 +44,15 @@ class Support {
   }
 
   Json take(int id) {
-    for (Json& offer : player_.part(OFFERS)) {
-      if (offer["id"] != id) continue;
-      if (player_.attr(Power::POWER_support) <= 0) return {{"rs", NO_SUPPORT}};
-      player_.add(Power::POWER_support, -1);
-      const Json& gift = offer["infos"];
-      player_.add({gift["power"], gift["typeid"], gift["num"]});
-      offer = next();
-      return {{"rs", 0}, {"id", id}, {"supportReward", offer}};
-    }
-    return {{"rs", NOT_OFFERED}};
+    Json* offer = player_.part(OFFERS).lookUp("id", id);
+    if (!offer) return {{"rs", NOT_OFFERED}};
+    if (player_.attr(Power::POWER_support) <= 0) return {{"rs", NO_SUPPORT}};
+
+    player_.add(Power::POWER_support, -1);
+    const Json& gift = offer->at("infos");
+    player_.add({gift["power"], gift["typeid"], gift["num"]});
+    *offer = next();
+    return {{"rs", 0}, {"id", id}, {"supportReward", *offer}};
   }
 
   int refreshed() const { return player_.today.of<Today>().refreshed; }

@@ -102,10 +102,8 @@ struct TownWars {
         {2, {{Power::NOR_POWER_cityspeedrate, 10}, {Power::NOR_POWER_speedRate, 500}}}};
     for (const auto& [id, legion] : towns.holders) {
       if (!isOwn(id)) continue;
-      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID")) {
-        if (auto found = gives.find(group); found != gives.end())
-          for (auto [attribute, value] : found->second) sum[attribute] += value;
-      }
+      for (int group : ConfigDataManager::find(ConfigData::TownWarConfig, id).cells<int>("buffGroundID"))
+        for (auto [attribute, value] : lookUpOrEmpty(gives, group)) sum[attribute] += value;
     }
   }
   int held() const { return towns.heldBy(own()); }
@@ -122,7 +120,7 @@ struct TownWars {
 
     Player::Bonuses sum{{Power::POWER_damadd, side == DEFENCE ? 0 : -weaker[std::min(held(), mostWeakening)]}};
     for (int buff : town.cells<int>(side == DEFENCE ? "defFightBuff" : "actFightBuff"))
-      if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
+      if (const auto* gift = lookUp(gives, buff)) sum[gift->first] += gift->second;
     return sum;
   }
 

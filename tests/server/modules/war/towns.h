@@ -10,10 +10,7 @@ struct Towns {
   };
   std::map<int, War> wars;  // by town
 
-  std::string holderOf(int town) const {
-    auto held = holders.find(town);
-    return held == holders.end() ? "" : held->second;
-  }
+  std::string holderOf(int town) const { return lookUpOrEmpty(holders, town); }
   int heldBy(const std::string& legion) const {
     return legion.empty() ? 0 : int(std::ranges::count(holders, legion, [](const auto& held) { return held.second; }));
   }

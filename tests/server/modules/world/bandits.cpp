@@ -83,11 +83,7 @@ class Bandits {
     if (all.is_null()) all = Json::array();
     return all;
   }
-  Json* find(int id) {
-    for (Json& camp : list())
-      if (camp["id"] == id && !areGone_) return &camp;
-    return nullptr;
-  }
+  Json* find(int id) { return areGone_ ? nullptr : list().lookUp("id", id); }
   Json told(const Json& camp) {
     Json now = camp;
     now["remainRestTime"] = std::max<int64_t>(0, restsUntil_[camp["id"]] - world_.now());

@@ -57,12 +57,12 @@ class Points {
       if (!holders_.contains(at) && !own.contains(at)) continue;  // the client takes each point it is told of for held
       Json tile{{"x", at.x}, {"y", at.y}, {"tileType", int(WorldTileType::Resource)}, {"loyaltyCount", richness(at)}};
 
-      if (auto held = holders_.find(at); held != holders_.end()) {
-        if (const Cast::Legion* legion = held->second->legion) tile["legionName"] = legion->name;
-        auto [group, isNew] = groups_.try_emplace(held->second->capacity);
-        if (isNew) group->second = groupLike(held->second->capacity);
+      if (const Cast::Person* holder = lookUpOrEmpty(holders_, at)) {
+        if (holder->legion) tile["legionName"] = holder->legionName();
+        auto [group, isNew] = groups_.try_emplace(holder->capacity);
+        if (isNew) group->second = groupLike(holder->capacity);
         tile["monsterGroupId"] = group->second;
-        tile["resProtect"] = held->second->vipLevel >= protectedVip ? 1 : 0;
+        tile["resProtect"] = holder->vipLevel >= protectedVip ? 1 : 0;
       }
 
       if (own.contains(at)) tile["legionName"] = world_.player.legionName();
@@ -73,10 +73,10 @@ class Points {
 
   // A beaten player leaves the point to the winner. Where a team of the player's gathers, another finds nothing to do.
   bool findGoal(WorldTile at, MarchGoal& goal) {
-    auto held = holders_.find(at);
+    const Cast::Person* holder = lookUpOrEmpty(holders_, at);
     const bool isOwn = ownPoints().contains(at);
     goal.richness = richness(at);  // goalAt() needs it for a free point, too
-    if (held == holders_.end() && !isOwn) return false;
+    if (!holder && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = place.config();
 
@@ -93,9 +93,9 @@ class Points {
             .name = std::string(point.text("name")),
             .level = place.level,
             .fightType = BattleType::palyerRes,
-            .guards = typicalArmy(*held->second),
+            .guards = typicalArmy(*holder),
             .onFought = onFought,
-            .who = held->second,
+            .who = holder,
             .richness = richness(at)};
     return true;
   }
@@ -114,9 +114,7 @@ class Points {
   };
   int richness(WorldTile at) const {
     constexpr int64_t minute = 60, most = 2400;
-    auto found = soils_.find(at);
-    if (found == soils_.end()) return 0;
-    const Soil& soil = found->second;
+    const Soil& soil = lookUpOrEmpty(soils_, at);
     int64_t change = soil.change * ((world_.now() - soil.since) / minute);
     if (change > 0) change += change * helpAt(at) / 100;
     return int(std::clamp(soil.richness + change, int64_t{0}, most));

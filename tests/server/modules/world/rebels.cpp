@@ -289,9 +289,8 @@ class Raid {
   }
   std::pair<Json, Json> ranking() const { return {listOf(kills_), listOf(legionKills())}; }
   static int rankIn(const Json& ranks, const std::string& who) {
-    for (const Json& place : ranks)
-      if (place["name"] == who) return place["rank"];
-    return -1;
+    const Json* place = ranks.lookUp("name", who);
+    return place ? place->at("rank").get<int>() : -1;
   }
   void mailLastRewards() {
     for (auto [side, state, place] : {std::tuple{RebelsRank::PLAYER, "playerRewardState", "playerRankInfos"},

@@ -23,8 +23,7 @@ void addSeason(Player::Bonuses& sum, int season) {
        {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
       {SeasonInfo::WINTER, {{Own::HOME_TAKES_LESS, 500}}}};
 
-  if (auto found = gives.find(season); found != gives.end())
-    for (auto [attribute, value] : found->second) sum[attribute] += value;
+  for (auto [attribute, value] : lookUpOrEmpty(gives, season)) sum[attribute] += value;
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}});
   sum[Own::MAP_LOSSES] += row.num("worldLose");
   sum[Own::MARCH_FOOD] += row.num("marchFood", 0);
