@@ -151,6 +151,9 @@ class World {
   bool isSettled_ = false;                                 // nothing has happened since all that followed was said
 };
 
+// An answer that only says how the request went: 0 is granted, below 0 refused.
+inline Json result(int rs) { return {{"rs", rs}}; }
+
 // The activities that open for everybody at the times of world/timetable.json, by their kind (ServerAction).
 Json& activityOf(World& world, int kind);           // its record, as messages tell of it
 int64_t nextOpening(const World& world, int kind);  // Unix time

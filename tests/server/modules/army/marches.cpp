@@ -575,7 +575,6 @@ class Marches {
 
 void addMarchRules(World& world) {
   auto marches = std::make_shared<Marches>(world);
-  auto result = [](int rs) { return Json{{"rs", rs}}; };
 
   world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
   world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };

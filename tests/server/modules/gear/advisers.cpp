@@ -145,7 +145,6 @@ void addAdviserRules(World& world) {
       Houses{House{"gold", PlayerPowerDefine::POWER_gold}, House{"silver", PlayerPowerDefine::POWER_tael}});
   auto merged = std::make_shared<size_t>(0);
   auto adviserOf = [&player](const Json& id) { return player.holdings.change(Kind::Counsellor, number(id)); };
-  auto answer = [](int rs) { return Json{{"rs", rs}}; };
   auto prices = [&player, houses] { return pricesOf(player, *houses); };
 
   world.atLogin["costInfos"] = prices;
@@ -158,12 +157,12 @@ void addAdviserRules(World& world) {
 
   // The client never asks for the prices, only tests do.
   world.on(PRICES_CHANGED, [prices](const Json&) { return Json{{"rs", 0}, {"costInfos", prices()}}; });
-  world.on(RECRUIT, [&world, &player, houses, prices, answer](const Json& request) {
+  world.on(RECRUIT, [&world, &player, houses, prices](const Json& request) {
     size_t kind = size_t(int64_t(request["type"]) - 1);
     int num = request["num"];
-    if (kind >= houses->size() || (num != 1 && num != 5)) return answer(NOT_FREE);
+    if (kind >= houses->size() || (num != 1 && num != 5)) return result(NOT_FREE);
     House& house = (*houses)[kind];
-    if (!player.pay({{Kind::Resource, house.currency, priceOf(player, house, num)}})) return answer(SHORT);
+    if (!player.pay({{Kind::Resource, house.currency, priceOf(player, house, num)}})) return result(SHORT);
 
     Recruited& today = player.today.of<Today>().by[house.currency];
     if (num == 1 && today.free < kFreeDrawsADay) {
@@ -182,23 +181,23 @@ void addAdviserRules(World& world) {
     return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};
   });
 
-  world.on(ADVANCE, [&player, merged, answer](const Json& request) {
+  world.on(ADVANCE, [&player, merged](const Json& request) {
     int quality = request["quilty"];
     std::set<int64_t> ids;
     for (const Json& id : request["ids"]) ids.insert(number(id));
     auto free = freeOf(player, quality);
     bool areFree = std::ranges::all_of(ids, [&](int64_t id) { return std::ranges::count(free, id) == 1; });
     if (quality > ConsigliereProxy::BEST_MERGED || ids.size() != ConsigliereProxy::MERGED || !areFree)
-      return answer(NOT_FREE);
-    if (!player.payOrBuy(costOf(quality, 1))) return answer(SHORT);
+      return result(NOT_FREE);
+    if (!player.payOrBuy(costOf(quality, 1))) return result(SHORT);
     return Json{{"rs", 0}, {"newid", merge(player, std::vector(ids.begin(), ids.end()), quality, *merged)}};
   });
-  world.on(ADVANCE_ALL, [&player, merged, answer](const Json& request) {
+  world.on(ADVANCE_ALL, [&player, merged](const Json& request) {
     int quality = request["quilty"];
     auto free = freeOf(player, quality);
     size_t merges = free.size() / ConsigliereProxy::MERGED;
-    if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return answer(NOT_FREE);
-    if (!player.payOrBuy(costOf(quality, int64_t(merges)))) return answer(SHORT);
+    if (quality > ConsigliereProxy::BEST_MERGED || merges == 0) return result(NOT_FREE);
+    if (!player.payOrBuy(costOf(quality, int64_t(merges)))) return result(SHORT);
 
     Json come = Json::array();
     for (size_t i = 0; i < merges; ++i) {
@@ -208,21 +207,20 @@ void addAdviserRules(World& world) {
     return Json{{"rs", 0}, {"newids", come}};
   });
 
-  world.on(STAR_UP, [&player, adviserOf, answer](const Json& request) {
-    return answer(starUp(player, adviserOf(request["id"])));
-  });
-  world.on(RESOLVE, [&player, adviserOf, answer](const Json& request) {
+  world.on(STAR_UP,
+           [&player, adviserOf](const Json& request) { return result(starUp(player, adviserOf(request["id"]))); });
+  world.on(RESOLVE, [&player, adviserOf](const Json& request) {
     if (number(request["id"]) != 0) {
       Json* adviser = adviserOf(request["id"]);
-      return answer(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
+      return result(adviser && isFree(*adviser) ? dismiss(player, {number(request["id"])}) : NOT_FREE);
     }
     std::set<int64_t> ids;
     for (const Json& quality : request["star"])
       for (int64_t id : freeOf(player, quality)) ids.insert(id);
-    return answer(dismiss(player, ids));
+    return result(dismiss(player, ids));
   });
-  world.on(APPOINT, [&player, adviserOf, answer](const Json& request) {
-    return answer(appoint(player, adviserOf(request["id"]), request["pos"]));
+  world.on(APPOINT, [&player, adviserOf](const Json& request) {
+    return result(appoint(player, adviserOf(request["id"]), request["pos"]));
   });
-  world.on(RELIEVE, [&player, answer](const Json& request) { return answer(relieve(player, request["pos"])); });
+  world.on(RELIEVE, [&player](const Json& request) { return result(relieve(player, request["pos"])); });
 }

@@ -11,8 +11,6 @@ using enum EquipProxy::Command;
 
 enum Refusal { NO_SUCH = -1, SHORT = -2 };
 
-Json result(int rs) { return {{"rs", rs}}; }
-
 // The other pieces are only used up to strengthen these.
 bool canBeWorn(const Json& piece) { return piece.value("upproperty", 0) != 0; }
 

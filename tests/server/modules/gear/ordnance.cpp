@@ -212,23 +212,22 @@ void addOrdnanceRules(World& world) {
   };
   world.afterEach.push_back([&player] { rate(player); });
 
-  auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.on(COMPOUND, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
-  world.on(RESOLVE_PIECES, [&player, answer](const Json& request) { return answer(resolvePieces(player, request)); });
-  world.on(EQUIP, [&player, answer](const Json& request) { return answer(wear(player, request["id"])); });
-  world.on(TAKE_OFF, [&player, answer](const Json& request) {
+  world.on(COMPOUND, [&player](const Json& request) { return result(compound(player, request["typeid"])); });
+  world.on(RESOLVE_PIECES, [&player](const Json& request) { return result(resolvePieces(player, request)); });
+  world.on(EQUIP, [&player](const Json& request) { return result(wear(player, request["id"])); });
+  world.on(TAKE_OFF, [&player](const Json& request) {
     Json* part = partOf(player, request["id"]);
-    if (!part || (*part)["position"] == 0) return answer(NOT_POSSIBLE);
+    if (!part || (*part)["position"] == 0) return result(NOT_POSSIBLE);
     (*part)["position"] = 0;
-    return answer(0);
+    return result(0);
   });
-  world.on(RESOLVE, [&player, answer](const Json& request) { return answer(resolve(player, request["id"])); });
+  world.on(RESOLVE, [&player](const Json& request) { return result(resolve(player, request["id"])); });
   constexpr int luckAtFirst = 99;  // so the first attempt succeeds
-  world.on(STRENGTHEN, [&player, answer, luck = luckAtFirst](const Json& request) mutable {
-    return answer(strengthen(player, request, luck));
+  world.on(STRENGTHEN, [&player, luck = luckAtFirst](const Json& request) mutable {
+    return result(strengthen(player, request, luck));
   });
-  world.on(REMOULD, [&player, answer](const Json& request) { return answer(remould(player, request)); });
-  world.on(EVOLVE, [&player, answer](const Json& request) { return answer(evolve(player, request["id"])); });
+  world.on(REMOULD, [&player](const Json& request) { return result(remould(player, request)); });
+  world.on(EVOLVE, [&player](const Json& request) { return result(evolve(player, request["id"])); });
   world.on(EXCHANGE_SPAR, [&player](const Json& request) {
     return Json{{"rs", exchangeSpar(player, request["typeId"])}, {"typeId", request["typeId"]}};
   });

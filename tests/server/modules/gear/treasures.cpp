@@ -164,12 +164,10 @@ void addTreasureRules(World& world) {
   welcome(player, wasWelcomed);
   world.afterEach.push_back([&player, wasWelcomed]() mutable { welcome(player, wasWelcomed); });
 
-  auto answer = [](int rs) { return Json{{"rs", rs}}; };
-  world.on(PUT_ON, [&player, answer](const Json& request) { return answer(wear(player, request)); });
-  world.on(PURIFY, [&player, answer](const Json& request) { return answer(purify(player, request)); });
-  world.on(RESTORE, [&player, answer](const Json& request) { return answer(restore(player, request)); });
-  world.on(RESOLVE, [&player, answer](const Json& request) { return answer(resolve(player, request["treasuredId"])); });
-  world.on(RESOLVE_PIECES,
-           [&player, answer](const Json& request) { return answer(resolveFragments(player, request)); });
-  world.on(COMPOUND, [&player, answer](const Json& request) { return answer(compound(player, request["typeid"])); });
+  world.on(PUT_ON, [&player](const Json& request) { return result(wear(player, request)); });
+  world.on(PURIFY, [&player](const Json& request) { return result(purify(player, request)); });
+  world.on(RESTORE, [&player](const Json& request) { return result(restore(player, request)); });
+  world.on(RESOLVE, [&player](const Json& request) { return result(resolve(player, request["treasuredId"])); });
+  world.on(RESOLVE_PIECES, [&player](const Json& request) { return result(resolveFragments(player, request)); });
+  world.on(COMPOUND, [&player](const Json& request) { return result(compound(player, request["typeid"])); });
 }

@@ -215,7 +215,6 @@ Json advance(Player& player, const Json& request) {
 
 void addHeroRules(World& world) {
   Player& player = world.player;
-  auto answer = [](int rs) { return Json{{"rs", rs}}; };
 
   for (const auto& [id, post] : player.holdings.all(Holdings::TreasurePosts)) {
     for (const Json& slot : post.value("treasurePostWishInfo", Json::array()))
@@ -236,61 +235,60 @@ void addHeroRules(World& world) {
       world.push(FORMATIONS_CHANGED, {{"formationInfo", learnt}});
   });
 
-  world.on(PLACE_HERO, [&player, answer](const Json& request) {
+  world.on(PLACE_HERO, [&player](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
-    if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return answer(NO_SUCH);
+    if (!hero || HeroProxy::isExpCar(infoOf(*hero))) return result(NO_SUCH);
     place(player, *hero, request["position"]);
-    return answer(0);
+    return result(0);
   });
-  world.on(TRAIN_HERO, [&player, answer](const Json& request) {
+  world.on(TRAIN_HERO, [&player](const Json& request) {
     constexpr int levels = 1;
     Json* hero = heroOf(player, request["heroId"]);
-    if (!hero) return answer(NO_SUCH);
+    if (!hero) return result(NO_SUCH);
     int rs = request["upType"] == levels ? feed(player, *hero, request["useInfo"])
                                          : starUp(player, *hero, request["useSuper"] == 1);
     if (rs == 0) player.did(Player::RAISE_HERO);
-    return answer(rs);
+    return result(rs);
   });
   world.on(RAISE_FORMATION, [&player](const Json& request) {
     int id = request["formationId"];
     return Json{{"rs", raise(player, kFormations, player.part(FORMATIONS), id)}, {"Id", id}};
   });
-  world.on(RAISE_STRATEGICS, [&player, answer](const Json& request) {
+  world.on(RAISE_STRATEGICS, [&player](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
-    if (!hero) return answer(NO_SUCH);
-    return answer(raise(player, kArts, (*hero)["strategicsInfo"], request["strategicsId"]));
+    if (!hero) return result(NO_SUCH);
+    return result(raise(player, kArts, (*hero)["strategicsInfo"], request["strategicsId"]));
   });
-  world.on(MOVE_HEROES, [&player, answer](const Json& request) {
+  world.on(MOVE_HEROES, [&player](const Json& request) {
     for (const Json& place : request["heroPositionInfo"]) {
       Json* hero = heroOf(player, place["heroId"]);
-      if (!hero) return answer(NO_SUCH);
+      if (!hero) return result(NO_SUCH);
       (*hero)["heroPosition"] = place["position"];
     }
-    return answer(0);
+    return result(0);
   });
   world.on(ADVANCE_TREASURE, [&player](const Json& request) { return advance(player, request); });
-  world.on(TELL_POKEDEX_VISIT, [answer](const Json&) { return answer(0); });
+  world.on(TELL_POKEDEX_VISIT, [](const Json&) { return result(0); });
 
-  world.on(COMPOUND_HERO,
-           [&player, answer](const Json& request) { return answer(compound(player, request["typeId"])); });
-  world.on(RESOLVE_HERO, [&player, answer](const Json& request) {
+  world.on(COMPOUND_HERO, [&player](const Json& request) { return result(compound(player, request["typeId"])); });
+  world.on(RESOLVE_HERO, [&player](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
-    if (!hero) return answer(NO_SUCH);
+    if (!hero) return result(NO_SUCH);
     player.add(returnsOf(*hero));
     player.holdings.remove(Kind::Hero, number(request["id"]));
-    return answer(0);
+    return result(0);
   });
-  world.on(PREVIEW_RESOLVE, [&player, answer](const Json& request) {
+  world.on(PREVIEW_RESOLVE, [&player](const Json& request) {
     Json* hero = heroOf(player, request["id"]);
-    if (!hero) return answer(NO_SUCH);
+    if (!hero) return result(NO_SUCH);
     return Json{{"rs", 0}, {"cr", returnsOf(*hero)}};
   });
-  world.on(SELL_EXP_CARD, [&player, answer](const Json& request) {
+  world.on(SELL_EXP_CARD, [&player](const Json& request) {
     Json* card = heroOf(player, request["id"]);
-    if (!card) return answer(NO_SUCH);
+    if (!card) return result(NO_SUCH);
     const auto& gives = HeroProxy::getHeroConfigInfo((*card)["heroId"]).cells<RewardItem>("decompose");
     useUp(player, *card, 1);
     player.add(gives);
-    return answer(0);
+    return result(0);
   });
 }

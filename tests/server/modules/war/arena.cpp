@@ -320,21 +320,20 @@ class Arena {
 
 void addArenaRules(World& world) {
   auto arena = std::make_shared<Arena>(world);
-  auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.onDayOver.push_back([arena] { arena->endDay(); });
   world.atLogin[STANDING] = [arena] { return arena->info(); };
   world.shared.of<FightRules>()[BattleType::arena] = [arena](const Json& request) { return arena->fight(request); };
 
   world.on(GET_INFO, [arena](const Json&) { return Json{{"areaInfo", arena->info()}}; });
-  world.on(CHALLENGE, [=](const Json& request) { return answer(arena->challenge(request["rank"])); });
+  world.on(CHALLENGE, [=](const Json& request) { return result(arena->challenge(request["rank"])); });
   world.on(BUY_CHALLENGE, [arena](const Json&) { return arena->buy(); });
-  world.on(BUY_GOODS, [=](const Json& request) { return answer(arena->buyGoods(request["id"])); });
-  world.on(TAKE_REWARD, [=](const Json&) { return answer(arena->takeReward()); });
-  world.on(END_PAUSE, [=](const Json&) { return answer(arena->endPause()); });
+  world.on(BUY_GOODS, [=](const Json& request) { return result(arena->buyGoods(request["id"])); });
+  world.on(TAKE_REWARD, [=](const Json&) { return result(arena->takeReward()); });
+  world.on(END_PAUSE, [=](const Json&) { return result(arena->endPause()); });
   world.on(GET_REPORTS, [arena](const Json&) { return arena->reports(); });
   world.on(GET_REPORT, [arena](const Json& request) { return arena->report(number(request["id"])); });
   world.on(DELETE_REPORTS, [=](const Json& request) {
     arena->remove(request["id"]);
-    return answer(0);
+    return result(0);
   });
 }

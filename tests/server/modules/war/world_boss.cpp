@@ -252,7 +252,6 @@ class WorldBoss {
 void addWorldBossRules(World& world) {
   constexpr int on = 1;
   auto boss = std::make_shared<WorldBoss>(world);
-  auto result = [](int rs) { return Json{{"rs", rs}}; };
   world.onActivity[kKind].push_back([boss](bool isOpen) { boss->open(isOpen); });
   world.player.onRenamed.push_back([boss](const std::string& from, const std::string& to) { boss->rename(from, to); });
 
