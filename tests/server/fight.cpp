@@ -219,7 +219,7 @@ class Battlefield {
   const Army& army(int camp) const { return camp == kLeft ? order_.left : order_.right; }
   const Side& side(const Fighter& fighter) const { return fighter.camp() == kLeft ? left_ : right_; }
   void add(const Troop& troop, int camp) {
-    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, army(camp));
+    if (troop.num > 0 && troop.post >= 1 && troop.post <= Team::POSTS) fighters_.emplace_back(troop, camp, army(camp));
   }
 
   // The camps take turns, the vanguard first, then post after post. Nobody strikes again before all have done it.
@@ -504,7 +504,7 @@ Army monsters(int group) {
   Army army{
       .name = std::string(row.text("name")), .headIcon = firstHead + group % heads, .initiative = row.num("firstnum")};
 
-  for (int post = 1; post <= 6; ++post) {
+  for (int post = 1; post <= Team::POSTS; ++post) {
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
   }
@@ -548,15 +548,15 @@ Army playersArmy(World& world, const Json& slots, Heroes heroes) {
 }
 
 Army typicalArmy(const Cast::Person& who) {
-  constexpr int posts = 6, kinds = 4;
+  constexpr int kinds = 4;
   constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000, 6'000'000, 12'000'000, 24'000'000};
   int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
 
   Army army{.name = who.name, .headIcon = who.iconId, .playerId = who.playerId};
-  for (int post = 1; post <= posts; ++post) {
+  for (int post = 1; post <= Team::POSTS; ++post) {
     int typeId = 100 * (1 + (post - 1) % kinds) + grade;
     double each = worthOf(armOf(typeId)) * ArmyWorth::postFactor;
-    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / posts / each))});
+    army.troops.push_back({post, typeId, std::max(1, int(double(who.capacity) / Team::POSTS / each))});
   }
   return army;
 }

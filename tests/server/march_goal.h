@@ -17,6 +17,9 @@ struct MarchGoal {
   int icon = 0;                       // of a city that is no player's; 0: reports show a camp
   Player::Bonuses support = {};       // what the player's army has there in addition
   int64_t leastPower = 0;             // the fighting power that a team needs to set out
+
+  // Whether it is a resource point that nobody holds. On his own points the player meets no guards.
+  bool isFreePoint() const { return type == MarchTarget::RESOURCE && !who && !guards.troops.empty(); }
 };
 
 MarchGoal goalAt(World& world, WorldTile at);

@@ -25,8 +25,6 @@ constexpr PlayerPart ATTACKS{"infos"};  // on the player's city
 
 using enum MarchProxy::Command;
 
-constexpr int kLineChanged = 1, kLineGone = 2;  // types of RoadProxy::MARCH_CHANGED
-
 constexpr int kProsperityLost = 15;  // how much prosperity a beaten city loses
 
 constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,

@@ -116,13 +116,7 @@ void addProductionRules(World& world) {
     Json answer{{"rs", rs}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     if (rs != 0) return answer;
 
-    constexpr int runs = 1, waits = 2;
-    const Order& order = building->orders.back();
-    answer["productionInfo"] = {{"typeid", order.typeId},
-                                {"num", order.num},
-                                {"state", order.end ? runs : waits},
-                                {"remainTime", order.end ? order.end - Clock::now() : 0},
-                                {"order", order.number}};
+    answer["productionInfo"] = player.buildingInfo(*building)["productionInfos"].back();
     return answer;
   });
 

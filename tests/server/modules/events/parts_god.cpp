@@ -43,7 +43,7 @@ void addPartsGodRules(World& world) {
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
       Row row = prizeOfTurn(pool, forge->forged, {.step = 7});
       ++forge->forged;
-      RewardItem prize = row.cells<RewardItem>("item").at(0);
+      RewardItem prize = Draws::prize(row);
       world.player.won({prize});
       forge->points += row.num("ntegral");
       won.push_back(

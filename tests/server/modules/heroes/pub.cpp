@@ -33,7 +33,6 @@ struct Today {
 
 // A row of tavern.json as messages tell of it.
 Json asReward(const Json& cell) { return {{"power", cell[0]}, {"typeid", cell[1]}, {"num", cell[2]}}; }
-int tokenOf(Pub pub) { return PubProxy::tokenOf(pub); }
 
 // The price in gold after this many draws that were bought today.
 int priceOf(Pub pub, bool isNine, int bought) {
@@ -65,19 +64,23 @@ Json infoOf(Player& player, Pub pub, const House& house) {
   return {{"feastFreeTime", freeLeft(player, pub)}, {"banquetInfo", limit}, {"doubleTime", house.untilDoubled()}};
 }
 
+// Pays gold for a draw, or for the token that stands for one. Returns 0 or a refusal.
+int payGold(Player& player, Pub pub, bool isNine) {
+  int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
+  if (bought >= mostOf(player, isNine)) return NONE_LEFT;
+  if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
+  ++bought;
+  return 0;
+}
+
 // A draw costs a token or gold, if none is free. Returns 0 or a refusal.
 int pay(Player& player, Pub pub, bool isNine) {
   if (!isNine && freeLeft(player, pub) > 0) {
     ++today(player, pub).free;
     return 0;
   }
-  if (player.pay({{Kind::Item, tokenOf(pub), isNine ? kDrawsAtOnce : 1}})) return 0;
-
-  int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
-  if (bought >= mostOf(player, isNine)) return NONE_LEFT;
-  if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
-  ++bought;
-  return 0;
+  if (player.pay({{Kind::Item, PubProxy::tokenOf(pub), isNine ? kDrawsAtOnce : 1}})) return 0;
+  return payGold(player, pub, isNine);
 }
 
 // The prizes come in an order. The first round goes as the list does: a new player's first draws bring him heroes. Each
@@ -129,12 +132,9 @@ void addPubRules(World& world) {
 
   auto buy = [&player](Pub pub) {
     return [=, &player](const Json&) {
-      int& bought = today(player, pub).ones;
-      if (bought >= mostOf(player, false)) return Json{{"rs", NONE_LEFT}};
-      if (!player.payGold(priceOf(pub, false, bought))) return Json{{"rs", SHORT}};
-      ++bought;
-      player.won({{Kind::Item, tokenOf(pub), 1}});
-      return Json{{"rs", 0}};
+      int rs = payGold(player, pub, false);
+      if (rs == 0) player.won({{Kind::Item, PubProxy::tokenOf(pub), 1}});
+      return result(rs);
     };
   };
   world.on(BUY_BANQUET_TOKEN, buy(Pub::BANQUET));

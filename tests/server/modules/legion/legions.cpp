@@ -407,10 +407,10 @@ Json Legions::shown(const Json& call) const {
   return told;
 }
 
-bool Legions::isAskedFor(int buildingType, int index) const {
-  return std::ranges::any_of(calls, [&](const Json& call) {
-    return call["playerId"] == playerId() && call["buildtype"] == buildingType && call.value("index", 0) == index;
-  });
+const Json* Legions::ownCall(int buildingType, int index) const {
+  for (const Json& call : calls)
+    if (call["playerId"] == playerId() && call["buildtype"] == buildingType && call["index"] == index) return &call;
+  return nullptr;
 }
 
 void Legions::forgetEnded() {
@@ -426,11 +426,9 @@ void Legions::helpOwn(int buildingType, int index) {
   CityBuilding* building = player.find(buildingType, index);
   if (!isIn() || !building || building->end == 0) return;
 
-  auto asked = std::ranges::find_if(calls, [&](const Json& call) {
-    return call["playerId"] == playerId() && call["buildtype"] == buildingType && call.value("index", 0) == index;
-  });
+  const Json* asked = ownCall(buildingType, index);
   int most = ConfigDataManager::find(ConfigData::LegionConfig, own()->level).num("helpNum");
-  if (asked == calls.end() || asked->at("helpnum") >= most) return;
+  if (!asked || asked->at("helpnum") >= most) return;
 
   world.after(helpedAfter, [this, buildingType, index, id = asked->at("id")] {
     CityBuilding* helped = player.find(buildingType, index);

@@ -75,9 +75,9 @@ class Legions : public LegionCamp {
 
   // Calls for help with a building.
   void call(Json record);
-  Json shown(const Json& call) const;                  // the call as the client gets it
-  void forgetEnded();                                  // drops the player's own calls whose upgrade is over
-  bool isAskedFor(int buildingType, int index) const;  // whether the player has called for help with it
+  Json shown(const Json& call) const;                      // the call as the client gets it
+  void forgetEnded();                                      // drops the player's own calls whose upgrade is over
+  const Json* ownCall(int buildingType, int index) const;  // the player's own; null: he hasn't called for help with it
   void helpOwn(int buildingType, int index);  // members come one after another and help with the player's building
 
   bool hasTasks() const;  // whether the legion's level opens its tasks

@@ -28,7 +28,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
 
     if (!legions->isIn()) {
       answer["rs"] = Legions::IN_NONE;
-    } else if (!building || building->end <= legions->world.now() || legions->isAskedFor(type, index)) {
+    } else if (!building || building->end <= legions->world.now() || legions->ownCall(type, index)) {
       answer["rs"] = ASKED;
     } else {
       legions->call({{"name", who["name"]},

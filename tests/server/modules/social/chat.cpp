@@ -307,9 +307,7 @@ class Talk {
       for (int y = home.y - reach; y <= home.y + reach; ++y) {
         if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
         MarchGoal goal = goalAt(world_, {x, y});
-        const bool isOwn = goal.guards.troops.empty();  // on his own points the player meets nobody
-        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !isOwn;
-        if (isFree) {
+        if (goal.isFreePoint()) {
           found = goal;
           best = {x, y};
         }

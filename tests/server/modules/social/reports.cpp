@@ -2,6 +2,7 @@
 
 #include "framework/look_up.h"
 #include "game/battle_type.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
@@ -253,7 +254,7 @@ void reportGathering(World& world, WorldTile at, const RewardItem& gathered, int
 }
 
 std::string reportSpying(World& world, WorldTile at, int64_t ago) {
-  constexpr int posts = 6, eachLevel = 5000;
+  constexpr int eachLevel = 5000;
   MarchGoal goal = goalAt(world, at);
   Json mail = summaryOf(goal, MailReportInfos::SPY, "侦察" + goal.name);
   Json head = headOf(world, goal, at, ago);
@@ -261,7 +262,7 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
     head["posSoldier"] = goal.type == MarchTarget::PLAYER ? "守城部队" : goal.guards.name;
 
   Json troops = Json::array();
-  for (int post = 1; post <= posts; ++post) {
+  for (int post = 1; post <= Team::POSTS; ++post) {
     auto found = std::ranges::find(goal.guards.troops, post, &Troop::post);
     Troop troop = found == goal.guards.troops.end() ? Troop{post} : *found;
     troops.push_back({{"post", post}, {"typeid", troop.typeId}, {"num", troop.num}, {"heroTypeId", troop.heroId}});

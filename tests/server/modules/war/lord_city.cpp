@@ -395,7 +395,7 @@ class LordCities {
                      {"legionName", legion->name},
                      {"capacity", power},
                      {"curNumber", world_.cast.sizeOf(*legion)},
-                     {"maxNumber", ConfigDataManager::find(ConfigData::LegionConfig, legion->level).num("personNum")}});
+                     {"maxNumber", Legions::mostMembers(legion->level)}});
     }
     return {{"rs", 0}, {"myQualify", int(mayFight())}, {"infos", all}};
   }

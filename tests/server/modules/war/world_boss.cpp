@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
+#include "game/proxy/army/team.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/world_boss_proxy.h"
@@ -152,7 +153,7 @@ class WorldBoss {
   int icon() const {  // the kind of soldiers that the team has most of
     int most = 0, model = 101;
     for (const Json& slot : team_) {
-      const bool isAdviser = slot.value("post", 0) > 6;
+      const bool isAdviser = slot.value("post", 0) > Team::POSTS;
       if (!isAdviser && slot.value("num", 0) > most) {
         most = slot["num"];
         model = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("model");

@@ -3,6 +3,9 @@
 #include "game/proxy/army/march_proxy.h"
 #include "server/world.h"
 
+// Types of RoadProxy::MARCH_CHANGED. Changed: an army is new, or goes another way.
+inline constexpr int kLineChanged = 1, kLineGone = 2;
+
 inline bool isOnRoad(const Json& team) {
   March type = team["type"];
   return type == March::ATTACK || type == March::RETURN || type == March::GO_HELP;

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int kLineChanged = 1;            // an army is new, or goes another way
 constexpr int64_t kFirstTeam = 1'000'000;  // ids of the cast's teams
 
 struct Walker {

@@ -39,10 +39,7 @@ Json nearby(World& world, WorldTile around, size_t look) {
   for (int x = around.x - reach; x <= around.x + reach; ++x) {
     for (int y = around.y - reach; y <= around.y + reach; ++y) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
-      if (!point || !WorldLayout::isInside(x, y)) continue;
-      const MarchGoal there = goalAt(world, {x, y});
-      const bool isOwn = there.guards.troops.empty();  // on his own points the player meets nobody
-      if (there.type != MarchTarget::RESOURCE || there.who || isOwn) continue;
+      if (!point || !WorldLayout::isInside(x, y) || !goalAt(world, {x, y}).isFreePoint()) continue;
       points.push_back(
           {wayTo({x, y}),
            {{"type", int(WorldSearchInfo::RESOURCE)}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
