@@ -29,19 +29,22 @@ class Session {
   void play(const std::string& steps) {
     if (std::string failure = player.runSteps(steps); !failure.empty()) throw std::runtime_error(failure);
   }
-  // Plays a frame that begins with the call, such as a tap. Returns the seconds that the client took for both.
-  template <class Call = void (*)()>
-  double playFrame(const Call& begin = [] {}) {
+  // Plays a frame. Returns the seconds that the client took for it.
+  double playFrame() {
+    player.standIn().poll();
+    const double interval = Director::frameInterval();
+    const double start = processorTime();
+    Clock::step(interval);
+    Director::frame(interval);
+    return processorTime() - start;
+  }
+  // The same for a frame that begins with a call, such as a tap, whose time counts, too.
+  template <class Call>
+  double playFrame(const Call& begin) {
     const double start = processorTime();
     begin();
     const double beginTime = processorTime() - start;
-
-    player.standIn().poll();
-    const double interval = Director::frameInterval();
-    const double frameStart = processorTime();
-    Clock::step(interval);
-    Director::frame(interval);
-    return beginTime + processorTime() - frameStart;
+    return beginTime + playFrame();
   }
   // Plays some frames, the first of them with the call. Returns the seconds of the one that took longest.
   template <class Call = void (*)()>
