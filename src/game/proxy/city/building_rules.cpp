@@ -237,8 +237,7 @@ void BuildingProxy::updateRoleInfo(const std::vector<int>& changedAttributes) {
 void BuildingProxy::askForResources() {
   constexpr int pause = 60;  // s
   pushRemainTime("resources", pause, handler(this, &BuildingProxy::askForResources));
-  const RunState& run = GameConfig::run();
-  if (run.isConnected && !run.isInGateQueue) send<ASK_FOR_RESOURCES>();
+  if (GameConfig::run().isConnected) send<ASK_FOR_RESOURCES>();
 }
 
 void BuildingProxy::listenToRules() {
