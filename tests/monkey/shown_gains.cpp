@@ -16,7 +16,6 @@
 #include "game/reward_manager.h"
 #include "platform/scene/director.h"
 #include "platform/scene/text.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "game/proxy/world/scout_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "platform/core/files.h"
-#include "server/modules/city/production.h"
 #include "support/folders.h"
 
 namespace fs = std::filesystem;

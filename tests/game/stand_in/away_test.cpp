@@ -4,7 +4,6 @@
 #include "game/global_config.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/stand_in/stand_in_test.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
-#include "server/modules/city/production.h"
 #include "server/modules/social/mail.h"
 
 namespace {

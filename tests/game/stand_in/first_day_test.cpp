@@ -9,7 +9,6 @@
 #include "game/world_layout.h"
 #include "server/modules/army/men.h"
 #include "server/modules/army/teams.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

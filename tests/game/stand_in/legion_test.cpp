@@ -3,7 +3,6 @@
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
 #include "game/stand_in/stand_in_test.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "game/proxy/events/spring_squib_proxy.h"
 #include "game/stand_in/stand_in_test.h"
 #include "server/activities.h"
-#include "server/modules/city/production.h"
 #include "server/modules/social/mail.h"
 #include "server/ranking.h"
 

@@ -44,8 +44,8 @@ class StandInTest : public testing::Test {
   void endLastFight() { ask(BattleProxy::END_FIGHT, {{"id", world_.shared.of<KeptFights>().rbegin()->first}}); }
   // The cities and the resource points nearest to the player's city, each kind from the nearest on.
   Json searchAroundCity() {
-    const Json city{{"x", player_.info["worldTileX"]}, {"y", player_.info["worldTileY"]}};
-    return ask(ScoutProxy::SEARCH, city)["checkInfos"];
+    const WorldTile home = player_.home();
+    return ask(ScoutProxy::SEARCH, {{"x", home.x}, {"y", home.y}})["checkInfos"];
   }
   // Returns whether he is in at once. In some legions an officer decides.
   bool applyToLegion(const Json& id) {

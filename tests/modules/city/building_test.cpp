@@ -9,7 +9,6 @@
 #include "modules/city/main_scene/main_scene_panel.h"
 #include "modules/module_test.h"
 #include "platform/scene/effect.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

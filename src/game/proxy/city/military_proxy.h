@@ -2,8 +2,8 @@
 // stronger. A level is reached mark by mark: the higher the rank, the more marks it takes.
 #pragma once
 #include "framework/table.h"
+#include "game/building_config.h"
 #include "game/proxy/basic_proxy.h"
-#include "game/proxy/city/building_proxy.h"
 
 struct MilitaryInfo {
   int type = 0;  // the arm, as `type` of ArmKindsConfig

@@ -13,7 +13,6 @@
 #include "game/proxy/army/troop_power_proxy.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
-#include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/item_prices.h"
 #include "game/say.h"
 #include "game/text_words.h"

@@ -4,7 +4,6 @@
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/unlocked.h"
 #include "game/receive.h"
-#include "server/modules/city/production.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 #include "game/modules/war.h"
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/war/arena_proxy.h"
-#include "game/proxy/war/battle_proxy.h"
 #include "game/proxy/war/popular_support_proxy.h"
 #include "server/message_json.h"
 
