@@ -121,8 +121,7 @@ void Downloads::dropArchives() {
 }
 
 std::string Downloads::archiveToUnpack() {
-  bool isIphone = runsOn(Phone::IOS);
-  return isIphone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
+  return runsOn(Phone::IOS) && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
 
 void Downloads::setUnpacked() {

@@ -305,22 +305,19 @@ TEST_F(ScreenTest, aQuestionInTheQueueWaitsUntilTheOpenOneIsAnswered) {
 
 // ---- random use
 
-enum Extent { FULL_SCREEN, POPUP };
-template <ModuleShowType entrance, Extent extent, class... Panels>
-struct FreeScreen : BasicModule {
-  FreeScreen() {
-    showActionType = entrance;
-    isFullScreen = extent == FULL_SCREEN;
-    addPanels<Panels...>();
+struct PopupScreen : BasicModule {
+  PopupScreen() {
+    isFullScreen = false;
+    addPanels<ShopDetailPanel>();
   }
 };
 
 // However fast a player, the server and a guide open and close screens: nothing stays half open, and nothing locked.
 TEST_F(ScreenTest, allComesToRestWhateverIsOpenedAndClosed) {
   ModuleRegistry& modules = getModules();
-  modules.add<FreeScreen<ModuleShowType::RIGHT, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
-  modules.add<FreeScreen<ModuleShowType::Animation, FULL_SCREEN, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});
-  modules.add<FreeScreen<ModuleShowType::NONE, POPUP, ShopDetailPanel>>(ModuleName<>{"Popup"});
+  modules.add<ScreenOf<ModuleShowType::RIGHT, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Right"});
+  modules.add<ScreenOf<ModuleShowType::Animation, ShopPanel, ShopDetailPanel>>(ModuleName<>{"Covered"});
+  modules.add<PopupScreen>(ModuleName<>{"Popup"});
   const std::vector<std::string> names = modules.getNames();
   std::mt19937 random(1);
   auto anyName = [&] { return names[random() % names.size()]; };

@@ -74,16 +74,12 @@ TEST_F(LocalStore, takesOverThoseOldSettingsThatCannotHarm) {
 }
 
 TEST_F(LocalStore, keepsMessagesInFiles) {
-  struct Answer {
-    int rs = 0;
-    FIELDS(rs)
-  };
   const std::string type = Schemas::typeName(ItemProxy::USE_ITEM, Way::S2C);
   const std::string file = folder / "proto.tmp";
 
   EXPECT_FALSE(LocalDBManager::readProtobuf(file, type));
-  EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, Answer{-3})));
-  EXPECT_EQ(LocalDBManager::readProtobuf(file, type).as<Answer>().rs, -3);
+  EXPECT_TRUE(LocalDBManager::writeProtobuf(file, Message::of(type, ResultAnswer{-3})));
+  EXPECT_EQ(LocalDBManager::readProtobuf(file, type).as<ResultAnswer>().rs, -3);
 }
 
 TEST_F(LocalStore, packagesOfThisBuildAndOfPreviewsAreKeptApart) {

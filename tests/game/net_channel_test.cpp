@@ -14,11 +14,6 @@ struct WatchRequest {
   int type = 0, scene = 0;
   FIELDS(type, scene)
 };
-struct CreateRoleAnswer {
-  int rs = 0;
-  std::string name;
-  FIELDS(rs, name)
-};
 
 class NetChannelTest : public LinkTest {};
 
@@ -42,7 +37,7 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
   std::string names;
   struct Screen : Owner {
     std::string& names;
-    void onRoleCreated(const CreateRoleAnswer& answer) { names += answer.name; }
+    void onRoleCreated(const NameAnswer& answer) { names += answer.name; }
   } screen{{}, names};
   NetChannel::listen<RoleProxy::CREATE_ROLE>(&screen, &Screen::onRoleCreated);
 

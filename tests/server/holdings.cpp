@@ -176,9 +176,8 @@ Json Holdings::takeChanges() {
 
   for (const RecordKind& kind : kRecordKinds) {
     for (int64_t id : std::exchange(records_[kind.kind].changed, {})) {
-      auto found = all(kind.kind).find(id);
-      lists[kind.delivered].push_back(found != all(kind.kind).end() ? found->second
-                                                                    : Json{{kind.id, id}, {kind.type, kind.gone}});
+      const Json* record = lookUp(all(kind.kind), id);
+      lists[kind.delivered].push_back(record ? *record : Json{{kind.id, id}, {kind.type, kind.gone}});
     }
   }
   return lists;

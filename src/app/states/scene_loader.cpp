@@ -112,8 +112,7 @@ void SceneLoader::loadFigure(size_t index) {
 }
 
 void SceneLoader::loadSound(size_t index) {
-  const bool isPhone = runsOnPhone();
-  if (!isPhone || index == std::size(kSounds)) return finish();
+  if (!runsOnPhone() || index == std::size(kSounds)) return finish();
   AudioManager::preloadEffect(kSounds[index]);
   setProgress({.percent = percentBetween(kBeforeSounds, kFull, index + 1, std::size(kSounds))});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadSound, index + 1));

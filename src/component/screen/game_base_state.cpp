@@ -253,7 +253,4 @@ void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
 
 void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
 
-UIMessageBox* GameBaseState::getMessageBox(BoxId box) {
-  const OpenBox* open = lookUp(boxes_, box);
-  return open ? open->box.get() : nullptr;
-}
+UIMessageBox* GameBaseState::getMessageBox(BoxId box) { return lookUpOrEmpty(boxes_, box).box.get(); }

@@ -63,7 +63,7 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
 
 void NodeUtils::fitIntoParent(Node& widget) {
   const Size room = widget.parent()->size();
-  widget.setPosition(room.width / 2, room.height / 2);
+  widget.setPosition(widget.parent()->middle());
   if (room.width > 0 && room.height > 0)
     widget.setScale(std::min(room.width / widget.width(), room.height / widget.height()));
 }

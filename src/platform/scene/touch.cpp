@@ -127,9 +127,8 @@ bool isTakenByPhone(const Finger& finger, const Node& taker) {
   const bool isFromBelow = finger.start.y < kEdge && !finger.isAboveKeyboard;  // or else the keyboard lies in between
   const bool leavesGame = isFromBelow && movement.length() > shortestSwipe;
 
-  const bool isPhone = runsOnPhone();
   const bool isSwipe = goesBack || leavesGame;
-  return isPhone && isSwipe && !finger.isDragging && Clock::secondsAwake() - finger.began < kSwipeTime;
+  return runsOnPhone() && isSwipe && !finger.isDragging && Clock::secondsAwake() - finger.began < kSwipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal reason) { state->onRefused({node, reason}); }

@@ -22,9 +22,8 @@ TEST_F(FellowsTest, canBeAskedForHelpWithEachUpgrade) {
   placeAndPayment["useType"] = SpeedUp::GOLD;
 
   // Help can be asked for again, whether the upgrade before it was sped up or cancelled.
-  using Ask = BuildingProxy;
-  for (int end : {Ask::SPEED_UP_UPGRADE, Ask::CANCEL_UPGRADE, Ask::SPEED_UP_UPGRADE}) {
-    const Json begun = ask(Ask::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({place})}});
+  for (int end : {BuildingProxy::SPEED_UP_UPGRADE, BuildingProxy::CANCEL_UPGRADE, BuildingProxy::SPEED_UP_UPGRADE}) {
+    const Json begun = ask(BuildingProxy::UPGRADE, {{"type", forGold}, {"buildingShortInfos", Json::array({place})}});
     ASSERT_EQ(begun["buildingShortInfos"][0]["rs"], 0);
 
     EXPECT_EQ(ask(BuildingProxy::ASK_LEGION_FOR_HELP, place)["rs"], 0);

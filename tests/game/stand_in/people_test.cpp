@@ -22,8 +22,8 @@ class PeopleTest : public StandInTest {
 
   // The record whose field has this value; null: there is none.
   static Json recordWith(const char* field, const Json& value, const Json& list) {
-    auto found = std::ranges::find(list, value, [field](const Json& record) { return record[field]; });
-    return found == list.end() ? Json() : *found;
+    const Json* found = list.lookUp(field, value);
+    return found ? *found : Json();
   }
   Json townRankOf(const std::string& legion) {
     return recordWith("legionName", legion, ask(CityWarProxy::GET_RANKS)["townRankInfoList"]);

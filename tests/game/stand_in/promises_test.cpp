@@ -33,9 +33,8 @@ class PromisesTest : public StandInTest {
 
   Json idOfLetter(const std::string& title) {  // null: there is none
     const Json answer = ask(MailProxy::ASK_MAILS);
-    for (const Json& mail : answer["mails"])
-      if (mail["title"] == title) return mail["id"];
-    return {};
+    const Json* mail = answer["mails"].lookUp("title", title);
+    return mail ? mail->at("id") : Json();
   }
   bool hasLetter(const std::string& title) { return !idOfLetter(title).is_null(); }
 
@@ -465,9 +464,8 @@ TEST_F(PromisesTest, rightAnswersReachTheHighestExamRewardAndSpeedDecidesBetween
     }
   };
   auto timeOfPlayer = [this](const Json& ranking) {
-    for (const Json& sitter : ranking)
-      if (sitter["name"] == player_.info["name"]) return sitter["time"].get<int>();
-    return 0;
+    const Json* sitter = ranking.lookUp("name", player_.info["name"]);
+    return sitter ? sitter->at("time").get<int>() : 0;
   };
   const Json ranking = ask(ProvincialExamProxy::GET_RANKING)["infos"];
   expectQuickerAhead(ranking);
@@ -555,7 +553,7 @@ TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
   constexpr int ofKills = 8, bandits = 3001, banditsThere = 6;
   auto ownPlace = [this] {
     const Json rankings = ask(RankProxy::ASK_RANKS)["rankListInfo"];
-    return std::ranges::find_if(rankings, [](const Json& list) { return list["typeId"] == ofKills; })->at("myRank");
+    return rankings.lookUp("typeId", ofKills)->at("myRank");
   };
   ask(LOGIN_SNAPSHOT);
   const int64_t killsBefore = ownPlace()["rankValue"];
@@ -731,7 +729,7 @@ TEST_F(PromisesTest, warsOpenAtTheLevelThatTheirTextNames) {
   auto stateAtLevel = [this](int level, const Json& war) {
     setAttribute(Power::POWER_level, level);
     const Json wars = ask(BattleActivityProxy::ACTIVITIES_CHANGED)["infos"];
-    return (*std::ranges::find(wars, war, [](const Json& info) { return info["name"]; }))["state"];
+    return wars.lookUp("name", war)->at("state");
   };
   int checked = 0;
   for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig)) {
@@ -796,9 +794,7 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoeverHasEarnedThem) {
   world_.shared.of<Honours>() = {};
   auto isWorn = [this](int title) {  // if so, the frame of the same number has to be worn, too
     const Json snapshot = ask(LOGIN_SNAPSHOT);
-    auto has = [&](const char* list, const char* key) {
-      return std::ranges::any_of(snapshot[list], [&](const Json& honour) { return honour[key] == title; });
-    };
+    auto has = [&](const char* list, const char* key) { return snapshot[list].lookUp(key, title) != nullptr; };
     EXPECT_EQ(has("titleInfos", "id"), has("frameInfos", "frameId"));
     return has("titleInfos", "id");
   };

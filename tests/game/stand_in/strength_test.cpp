@@ -51,9 +51,8 @@ class StrengthTest : public StandInTest {
 
   Json legionSciences() { return world_.ask(LegionDonationProxy::GET_OR_RAISE_SCIENCE, Json::object())["techInfo"]; }
   static int levelIn(const Json& sciences, int id) {
-    for (const Json& science : sciences["subTech"])
-      if (science["subTechId"] == id) return science["subTechLv"].get<int>();
-    return 0;
+    const Json* science = sciences["subTech"].lookUp("subTechId", id);
+    return science ? science->at("subTechLv").get<int>() : 0;
   }
   // The player gives gold to his legion until its sciences have risen. That takes many days: on each, only a few gifts
   // are allowed.
@@ -80,12 +79,11 @@ class StrengthTest : public StandInTest {
 
   void raiseTalent(int id) {
     Json& talents = player_.part(TALENTS);
-    for (Json& talent : talents) {
-      if (talent["talentId"] != id) continue;
-      talent.update({{"talentLv", talent["talentLv"].get<int>() + 1}, {"talentState", 0}});
-      return;
+    if (Json* talent = talents.lookUp("talentId", id)) {
+      talent->update({{"talentLv", talent->at("talentLv").get<int>() + 1}, {"talentState", 0}});
+    } else {
+      talents.push_back({{"talentId", id}, {"talentLv", 1}, {"talentState", 0}});
     }
-    talents.push_back({{"talentId", id}, {"talentLv", 1}, {"talentState", 0}});
   }
 
  private:

@@ -163,9 +163,8 @@ TEST_F(WarsTest, aDefenderOfALordCityIsRankedWithTheFightsOfHisTeam) {
 
   auto fightsIn = [this](int ranking, const std::string& name) {  // null: the name isn't listed
     const Json ranks = ask(ranking, {{"cityId", kXiangyang}})["ranks"];
-    for (const Json& rank : ranks)
-      if (rank["name"] == name) return rank["times"];
-    return Json();
+    const Json* rank = ranks.lookUp("name", name);
+    return rank ? rank->at("times") : Json();
   };
   EXPECT_EQ(fightsIn(LordCityAffairsProxy::GET_PLAYER_RANKS, player_.info["name"]), fights);
   EXPECT_EQ(fightsIn(LordCityAffairsProxy::GET_LEGION_RANKS, player_.info["legionName"]), fights);

@@ -293,8 +293,7 @@ TEST_F(WorldTest, tellsWhenTheLimitedActivitiesReturn) {
   Clock::step(next["nextLimtOpenTime"]);
 
   const Json begun = ask(world, LimitedActivities::BEGUN)["activityInfo"];
-  EXPECT_TRUE(std::ranges::any_of(
-      begun, [&next](const Json& activity) { return activity["activityId"] == next["nextLimtOpenId"]; }));
+  EXPECT_TRUE(begun.lookUp("activityId", next["nextLimtOpenId"]));
 }
 
 TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {

@@ -258,10 +258,7 @@ std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectionsByIsPerson(Worl
 }
 
 std::vector<WorldCollectionInfo> FriendProxy::getWorldCollectBySelect(const std::vector<int>& tags) const {
-  std::vector<WorldCollectionInfo> places;
-  for (const auto& [key, info] : marks_) {
-    auto hasTag = [&placeTags = info.tags](int tag) { return std::ranges::count(placeTags, tag) > 0; };
-    if (std::ranges::all_of(tags, hasTag)) places.push_back(info);
-  }
-  return places;
+  return valuesOf(marks_, [&tags](const WorldCollectionInfo& info) {
+    return std::ranges::all_of(tags, [&info](int tag) { return std::ranges::count(info.tags, tag) > 0; });
+  });
 }

@@ -8,7 +8,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
-#include "game/words.h"
 
 struct CityWarProxy::DeclareWarAnswer {
   int rs = 0, townId = 0, townStatus = 0, nextStateTime = 0;
@@ -237,7 +236,7 @@ Row CityWarProxy::getConfigByTile(WorldTile tile) {
 }
 
 std::string CityWarProxy::countdownText(int64_t seconds) {
-  constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
-  if (seconds > longestCountdown) return TextWords::get(Words::opensSoon);
+  constexpr int64_t longestCountdown = 612000;                 // s, a little more than a week
+  if (seconds > longestCountdown) return TextWords::get(284);  // 即将开放
   return seconds > 0 ? TimeUtils::getStandardFormatTimeString6(seconds, TimeUtils::SHORT) : "";
 }

@@ -9,7 +9,6 @@
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
 #include "game/text_words.h"
-#include "game/words.h"
 
 namespace {
 
@@ -84,8 +83,8 @@ bool DungeonProxy::hasLevelFor(Row adventure) {
 
 bool DungeonProxy::hasLevelForOrSay(Row adventure) {
   if (hasLevelFor(adventure)) return true;
-  GameUi::current().showSysMessage(TextWords::get(Words::lordAt) + std::to_string(adventure.num("level")) +
-                                   TextWords::get(Words::levelOpens));
+  // 主公达到…级后开启
+  GameUi::current().showSysMessage(TextWords::get(608) + std::to_string(adventure.num("level")) + TextWords::get(609));
   return false;
 }
 

@@ -102,15 +102,11 @@ void SceneMap::tap(Vec2 at) {
   int hitZ = 0;
   for (const auto& target : tapTargets_) {
     auto widget = target.lock();
-    if (!widget || !widget->hitTest(at)) continue;
+    if (!widget || !widget->isShown() || !widget->hitTest(at)) continue;
 
     const Node* top = widget.get();  // climbs up to the node that stands on the ground itself
-    bool visible = top->isVisible();
-    while (top->parent() && top->parent() != content_) {
-      top = top->parent();
-      visible &= top->isVisible();
-    }
-    if (!visible || (hit && top->z() < hitZ)) continue;
+    while (top->parent() && top->parent() != content_) top = top->parent();
+    if (hit && top->z() < hitZ) continue;
     hit = widget.get();
     hitZ = top->z();
   }

@@ -5,13 +5,13 @@
 #include "component/widget/image_paths.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "framework/color_utils.h"
-#include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "game/function_shield_config.h"
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 #include "game/words.h"
+#include "game/world_layout.h"
 
 namespace {
 
@@ -143,7 +143,7 @@ void RankPanel::drawPlayer(PlayerLine& line, const PowerRankInfo& ranked) {
 }
 
 void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
-  Row row = ConfigDataManager::find(ConfigData::ResourcePointConfig, {{"type", point.type}, {"level", point.lv}});
+  Row row = WorldLayout::Res{point.type, point.lv}.config();
   TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(row ? row.num("icon") : point.type));
   line.name.setText(row ? row.text("name") : TextWords::get(Words::level, point.lv));
 

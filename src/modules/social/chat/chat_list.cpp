@@ -117,7 +117,7 @@ void ChatList::show(const std::deque<ChatInfo>& chats, int unread) {
   if (isAtEnd()) return noteEnd();
 
   newBtn_.setVisible(unread > 0);
-  newBtn_.setText(TextWords::get(Words::newMessages, unread));
+  newBtn_.setText(TextWords::get(927, unread));  // 有{}条新消息
 }
 
 void ChatList::showChanges(const std::deque<ChatInfo>& chats) {

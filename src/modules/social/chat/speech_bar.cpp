@@ -40,8 +40,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box_.setMaxLength(longestText);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::removeExcessFaces));
 
-  const bool isPhone = runsOnPhone();
-  if (!isPhone) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
+  if (!runsOnPhone()) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
   onGuardedTap(find("sendBtn"), &SpeechBar::onSend);
   onTap(find("emotionBtn"), &SpeechBar::toggleFaces);
   NodeUtils::setEnable(voiceBtn_, false);

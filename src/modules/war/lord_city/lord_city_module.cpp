@@ -13,7 +13,6 @@
 #include "game/modules/war.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/text_words.h"
-#include "game/words.h"
 #include "modules/war/lord_city/lord_city_battle_panel.h"
 #include "modules/war/lord_city/lord_city_defence.h"
 #include "modules/war/lord_city/lord_city_main_panel.h"
@@ -50,7 +49,7 @@ void LordCityModule::onStateChange(int cityId) {
 }
 
 LordCityScreen::LordCityScreen(const PanelPlace& place) : BasicPanel(place) {
-  setTitle(TextWords::get(Words::lordCityWar));
+  setTitle(TextWords::get(370094));  // 郡城争夺
   frame().setBgType(ModulePanelBgType::LORDCITY);
   frame().setHtmlStr("html/help_cityFight.html");
   ChatPreview::on(find("chat/chatTxt"));

@@ -185,7 +185,7 @@ TEST_F(CityTest, eachDayIsLikeTheOneBefore) {
     world.player.add(attribute, 10'000'000);
 
   for (auto [command, request] : daily) {
-    SCOPED_TRACE(fmt::format("{} {}", int(command), request));
+    SCOPED_TRACE(fmt::format("{} {}", command, request));
     auto resultAndPrice = [&] {
       const int64_t goldBefore = world.player.attr(Power::POWER_gold);
       Json answer = world.handle(command, Json::parse(request)).front().second;

@@ -307,12 +307,9 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
 }
 
 int OwnPower::slotLevel(int post, int part) const {
-  const auto& posts = player_.holdings.all(Holdings::TreasurePosts);
-  if (auto found = posts.find(post); found != posts.end()) {
-    for (const Json& slot : found->second["treasurePostLevelInfo"])
-      if (slot["postId"] == part) return slot["level"];
-  }
-  return 0;
+  const Json* worn = lookUp(player_.holdings.all(Holdings::TreasurePosts), post);
+  const Json* slot = worn ? worn->at("treasurePostLevelInfo").lookUp("postId", part) : nullptr;
+  return slot ? slot->at("level").get<int>() : 0;
 }
 
 void addPowerRules(World& world) {

@@ -164,9 +164,8 @@ void Activities::countLogin() {
   std::vector<int> changed;
   for (Json& activity : world_.data.activities) {
     if (!activity.contains("byLogin")) continue;
-    Json& rows = activity["info"]["effectInfos"];
-    auto next = std::ranges::find_if(rows, [](const Json& row) { return row["iscanget"] == Effect::AHEAD; });
-    if (next == rows.end()) continue;
+    Json* next = activity["info"]["effectInfos"].lookUp("iscanget", Effect::AHEAD);
+    if (!next) continue;
     (*next)["iscanget"] = Effect::REWARD;
     changed.push_back(activity["info"]["activityId"]);
   }

@@ -359,7 +359,6 @@ std::string nameOf(TableName table, int id, const char* column = "name") {
 Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Json& request) {
   // What the player has of a kind under that id. Null: nothing.
   auto record = [&](int of) { return lookUpOrEmpty(world.player.holdings.all(of), id); };
-  auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
 
   switch (kind) {
     case ChatShareType::SOLDIRE_TYPE: {
@@ -376,7 +375,7 @@ Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Js
       return {"areanInfo", world.ask(ArenaProxy::GET_REPORT, {{"id", id}}).value("infos", Json()), "演武战报"};
     case ChatShareType::ADVISER_TYPE: {
       Json adviser = record(GamePowerConfig::Counsellor);
-      return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, kindOf(adviser, "typeId"))};
+      return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, adviser.value("typeId", 0))};
     }
     case ChatShareType::HERO_TYPE: {
       Json hero = record(GamePowerConfig::Hero);
@@ -387,7 +386,7 @@ Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Js
       return {"itemInfo", RewardItem{GamePowerConfig::Item, typeId, 1}, nameOf(ConfigData::ItemConfig, typeId)};
     case ChatShareType::ORDNANCE_TYPE: {
       Json part = record(GamePowerConfig::Ordnance);
-      return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, kindOf(part, "typeid"))};
+      return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, part.value("typeid", 0))};
     }
     case ChatShareType::RESOURCE_TYPE: {
       const Json& at = request["postinfo"];

@@ -203,7 +203,6 @@ void mailPrizes(World& world, const std::string& title, const std::string& text,
 
 void addMailRules(World& world) {
   auto mailbox = std::make_shared<Mailbox>(world);
-  auto answer = [](bool isGranted) { return Json{{"rs", isGranted ? 0 : -1}}; };
   world.beforeLogin.push_back([&world, hasPast = false]() mutable {
     if (!hasPast) addPastReports(world);
     hasPast = true;
@@ -214,7 +213,7 @@ void addMailRules(World& world) {
   world.on(ASK_NEW_MAIL, [](const Json&) { return Json{{"rs", 0}, {"num", 0}}; });  // all mail has been told already
   world.on(SEND_LETTER, [mailbox](const Json& request) { return mailbox->write(request); });
   world.on(DELETE_MAILS, [mailbox](const Json& request) { return mailbox->remove(request["idlist"]); });
-  world.on(TAKE_GIFTS, [=](const Json& request) { return answer(mailbox->take(request["mailId"])); });
+  world.on(TAKE_GIFTS, [mailbox](const Json& request) { return result(mailbox->take(request["mailId"]) ? 0 : -1); });
   world.on(COLLECT_MAIL, [mailbox](const Json& request) { return mailbox->collect(request["id"]); });
   world.on(DROP_COPIES, [mailbox](const Json& request) { return mailbox->dropCopies(request["id"]); });
 
@@ -224,8 +223,8 @@ void addMailRules(World& world) {
       if (!mailbox->take(id)) left.push_back(id);
     return Json{{"rs", 0}, {"mailIds", left}};
   });
-  world.on(READ_ALL, [=](const Json& request) {
+  world.on(READ_ALL, [mailbox](const Json& request) {
     mailbox->markRead(request["mailIds"]);
-    return answer(true);
+    return result(0);
   });
 }
