@@ -75,6 +75,5 @@ bool UITabControl::onSelect(const TabChoice& choice) {
 
   for (const auto& kept : inFront)
     if (auto node = kept.lock(); node && node->isVisible()) node->raise();
-  changed();
   return true;
 }

@@ -31,7 +31,6 @@ class UITabControl : public Owner {
   }
   Handler<bool(std::string_view)> condition;  // refuses a panel if it answers false
   bool keepsTab = false;                      // true: the module opens with the tab that was left
-  Handler<void()> changed;
 
   std::string_view getCurPanelName() const;   // empty before the first choice
   int indexOf(std::string_view panel) const;  // -1 for a panel that is no tab

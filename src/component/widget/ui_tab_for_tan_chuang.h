@@ -23,13 +23,11 @@ class UITabForTanChuang : public Owner {
   }
   TabStrip& strip() { return strip_; }
   Handler<bool(int)> condition;  // refuses a tab if it answers false
-  Handler<void(int)> changed;
 
  private:
   bool onSelect(const TabChoice& choice) {
     if (condition && !condition(choice.index)) return false;
     for (Node* page : pages_) page->setVisible(page == pages_[size_t(choice.index)]);
-    changed(choice.index);
     return true;
   }
 

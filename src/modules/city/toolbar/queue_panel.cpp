@@ -30,7 +30,7 @@ QueuePanel::QueuePanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add(find("attackPage"), "");
   tabs_.add(find("guestPage"), "");
   for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
-  tabs_.changed = handler(this, &QueuePanel::onTabSelected);
+  tabs_.strip().onSelected = handler(this, &QueuePanel::onTabSelected);
 
   onTap(find("attackPage/defendBtn"), &QueuePanel::openTeams, std::string());
   onTap(find("attackPage/checkBtn"), &QueuePanel::openTeams, std::string("TeamWorkPanel"));
@@ -47,8 +47,8 @@ void QueuePanel::onShowHandler() {
   proxy<MarchProxy>().askForDefender();
 }
 
-void QueuePanel::onTabSelected(int tab) {
-  if (tab == GUESTS && isOpen()) proxy<MarchProxy>().askForDefender();
+void QueuePanel::onTabSelected() {
+  if (tabs_.strip().selected() == GUESTS && isOpen()) proxy<MarchProxy>().askForDefender();
 }
 
 void QueuePanel::setTabShow() {

@@ -58,7 +58,7 @@ class QueuePanel : public BasicPanel {
   void setTabShow();  // draws all three lists
   void onHideQueuePanel() { onClosePanelHandler(); }
   void onShowHandler() override;
-  void onTabSelected(int tab);
+  void onTabSelected();
   void setMarch();
   void setAttack();
   void setHelp();

@@ -110,7 +110,7 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<MailReportPanel>(TextWords::get(1221));  // 战报
   tabs_.add<MailAllPanel>(TextWords::get(1219));     // 邮件
   tabs_.add<MailCollectPanel>(TextWords::get(Words::favourites));
-  tabs_.changed = handler(this, &MailPanel::onTab);
+  tabs_.strip().onSelected = handler(this, &MailPanel::onTab);
   listen(AppEvent::PROXY_MAIL_INFO, &MailPanel::onMailsChanged);
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailPanel::onLetterSent));
 }

@@ -17,7 +17,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add(find("taskPage"), TextWords::get(540000));    // 今日战功
   for (int i = 0; i < tabs_.strip().count(); ++i) exposeToGuide("tabBtn" + std::to_string(i + 1), tabs_.strip().tab(i));
   tabs_.condition = handler(this, &MapMilitaryPanel::mayOpenTabOrSay);
-  tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
+  tabs_.strip().onSelected = handler(this, &MapMilitaryPanel::onTabChanged);
 
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
@@ -46,8 +46,8 @@ bool MapMilitaryPanel::mayOpenTabOrSay(int tab) {
   return tab == PLAINS || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS);
 }
 
-void MapMilitaryPanel::onTabChanged(int tab) {
-  if (tab == EXPLOITS) return exploits_.updateUI();
+void MapMilitaryPanel::onTabChanged() {
+  if (isOnExploits()) return exploits_.updateUI();
   exploits_.stopBar();
   targets_.open();
 }

@@ -20,7 +20,7 @@ class MapMilitaryPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override;
   bool mayOpenTabOrSay(int tab);
-  void onTabChanged(int tab);
+  void onTabChanged();
   bool isOnExploits() { return tabs_.strip().selected() == EXPLOITS; }
   void plainschapterUpdate();
   void updateMilitary();
