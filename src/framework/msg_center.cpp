@@ -65,14 +65,10 @@ struct EventHash {
            std::hash<int>()(e.command);
   }
 };
-struct Delayed {
-  AnyEvent event;
-  void (*send)(const AnyEvent&);
-};
 
 struct State : Owner {
   std::unordered_map<AnyEvent, Listeners, EventHash> lists;
-  std::vector<Delayed> delayed;
+  std::vector<Event<>> delayed;
   Scheduler::Id schedule = 0;
   bool isTaken = false;  // a listener has taken the event that is being sent
 
@@ -85,7 +81,7 @@ struct State : Owner {
   }
   void sendDelayed() {
     Scheduler::remove(schedule);
-    for (const Delayed& d : std::exchange(delayed, {})) d.send(d.event);
+    for (const Event<>& event : std::exchange(delayed, {})) MsgCenter::sendNotification(event);
   }
 };
 UntilRestart<State> state;
@@ -117,12 +113,10 @@ bool MsgCenter::send(const AnyEvent& event, const void* payload) {
 
 void MsgCenter::take() { state->isTaken = true; }
 
-void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&)) {
+void MsgCenter::delaySendNotification(const Event<>& event) {
   State& s = *state;
   if (s.delayed.empty()) s.schedule = Scheduler::add(handler(&s, &State::sendDelayed));
-  for (const Delayed& d : s.delayed)
-    if (d.event == event) return;
-  s.delayed.push_back({event, sendEmpty});
+  if (std::ranges::count(s.delayed, event) == 0) s.delayed.push_back(event);
 }
 
 void tellAllExcept(Owner& listener, const AnyEvent& exception) {

@@ -64,18 +64,11 @@ class MsgCenter {
   static void take();
 
   // Calls the listeners on the next frame, once, however often it was asked for until then.
-  template <class P>
-  static void delaySendNotification(const Event<P>& event) {
-    sendLater(event, [](const AnyEvent& e) {
-      P payload{};
-      send(e, &payload);
-    });
-  }
+  static void delaySendNotification(const Event<>& event);
 
   // The untyped core. The listener must take what the event carries.
   static bool add(const AnyEvent& event, const AnyHandler& listener);
 
  private:
   static bool send(const AnyEvent& event, const void* payload);
-  static void sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEvent&));
 };
