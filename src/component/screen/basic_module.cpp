@@ -290,11 +290,7 @@ void BasicModule::hideModule() {
   setHidden(Hidden::COVERED, true);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) isListening_ = false;
-
-  for (BasicPanel* panel : builtPanels()) {
-    Effects::pauseIn(panel->getPanelRoot());
-    if (panel->getPanelRoot().parent() != root_.get()) panel->hideAtOnce();  // a popup, or on the popups' layer
-  }
+  hideAllPanels();
   onHideModule();
 }
 

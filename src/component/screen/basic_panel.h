@@ -58,7 +58,7 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   virtual void update() {}
   // Called when the player closes the panel. With the main panel, its module closes.
   virtual void onClosePanelHandler();
-  // Called when the panel is hidden. The pages of a module that closes are hidden only when it opens again.
+  // Called when the panel is hidden, also with its module.
   virtual void onHideHandler() {}
 
   // ---- showing and hiding

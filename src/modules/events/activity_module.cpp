@@ -69,7 +69,6 @@ void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
   reveal.breakOff();
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // ends what runs on them now, not at the next opening
 }
 
 void ActivityModule::onActivitiesChanged() {

@@ -20,6 +20,7 @@ namespace {
 constexpr int kTitleImages = 18100;
 
 void setCityAndHudVisible(BasicModule& city, bool isVisible) {
+  if (!city.isOpen()) return;  // it closes with the building
   BasicPanel& scene = *city.getMainPanel();
   if (isVisible) {
     scene.show();

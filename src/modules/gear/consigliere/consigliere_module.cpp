@@ -41,10 +41,7 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ConsigliereModule::onHideModule() {
-  callIfShown(&AdvancePanel::breakOffReveal);
-  callIfShown(&ConsigliereRewardPanel::breakOffReveal);
-  // An effect may be calling new advisers while the player looks at another tab: callIfShown() wouldn't reach the
-  // recruits' panel then.
+  // An effect may be calling new advisers while the player looks at another tab: its own panel is hidden by then.
   for (BasicPanel* panel : builtPanels())
     if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->breakOffReveal();
 }

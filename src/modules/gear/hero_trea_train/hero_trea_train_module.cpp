@@ -62,12 +62,6 @@ bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return getTreasure();
 }
 
-// Neither tab may keep other effects waiting for one that nobody sees.
-void HeroTreaTrainModule::onHideModule() {
-  for (BasicPanel* panel : builtPanels())
-    if (auto* tab = dynamic_cast<TreasureTab*>(panel)) tab->endEffects();
-}
-
 void HeroTreaTrainModule::treasureInfoChange() {
   if (!getTreasure()) return hideSelf();  // resolved or taken off elsewhere
   updateTabs();

@@ -11,7 +11,6 @@ class HeroTreaTrainModule : public BasicModule {
 
  private:
   bool hasSubject() const override { return getTreasure(); }
-  void onHideModule() override;
   void treasureInfoChange();
   void updateTabs();
 

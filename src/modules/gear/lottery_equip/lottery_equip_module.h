@@ -11,8 +11,6 @@ class LotteryEquipModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
-  // Hides the panel now, not just before its next show, so that prizes that still lie face down fly into the bag.
-  void onHideModule() override { getMainPanel()->hideAtOnce(); }
 };
 
 class LotteryEquipPanel : public BasicPanel {

@@ -423,7 +423,3 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
 }
 
 void GuideModule::onOpenedAgain(const ExtraMsg&) { getPanel<GuidePanel>().beginStep(); }
-
-// Ends the step: otherwise the guide would go on looking for its target, and open the screen again that the player has
-// closed.
-void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -75,5 +75,4 @@ class GuideModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void onHideModule() override;
 };

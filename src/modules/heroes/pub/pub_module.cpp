@@ -11,11 +11,6 @@ PubModule::PubModule() {
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // after a new day or login, all may have changed
 }
 
-void PubModule::onHideModule() {
-  for (BasicPanel* panel : builtPanels())
-    if (auto* table = dynamic_cast<PubDrawPanel*>(panel)) table->breakOffDraw();
-}
-
 void PubModule::askAll() {
   const auto& pubs = proxy<PubProxy>();
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) {

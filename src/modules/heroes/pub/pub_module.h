@@ -7,6 +7,5 @@ class PubModule : public BasicModule {
   PubModule();
 
  private:
-  void onHideModule() override;
   void askAll();
 };

@@ -10,10 +10,6 @@ FriendModule::FriendModule() {
   addPanels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
 
-// Stores the marked places. Their tab does so when it hides, but if it is open while the module closes, it may hide only
-// at the next opening.
-void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
-
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("friend");
   tabs_.add<FriendListPanel>(TextWords::get(Words::friends));

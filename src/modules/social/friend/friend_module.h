@@ -6,9 +6,6 @@
 class FriendModule : public BasicModule {
  public:
   FriendModule();
-
- private:
-  void onHideModule() override;
 };
 
 class FriendPanel : public BasicPanel {
