@@ -278,9 +278,10 @@ void BasicPanel::onClosePanelHandler() {
 }
 
 void BasicPanel::showPanelAction() {
-  Node& page = getPanelRoot();
-  if (!isSlidingIn_) home_ = page.position();
+  if (isSlidingIn_) return;
   isSlidingIn_ = true;
+  Node& page = getPanelRoot();
+  home_ = page.position();
   page.stopActions();
   page.setPosition(home_ - Vec2{kPageWay, 0});
   auto onArrived = handler(this, [this] {

@@ -80,9 +80,6 @@ class BasicPanel : public BasicComponent, public ScreenListener {
 
   void showPanelAction();  // lets a page slide in from the left, without its module
   bool isRunShowPanelAction() const { return isSlidingIn_; }
-  void slideIn() {  // the same, unless the page is on its way already
-    if (!isRunShowPanelAction()) showPanelAction();
-  }
 
   // Calls `onClosed` once, if it is the player who closes the panel.
   void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }

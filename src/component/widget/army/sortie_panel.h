@@ -14,7 +14,7 @@ class SortiePanel : public BasicPanel {
   }
   void prepare(const SortieTarget& target) {
     sortie_.show(target);
-    slideIn();
+    showPanelAction();
   }
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };
