@@ -39,6 +39,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   std::vector<Row> kinds = highGradeKinds();
   for (size_t i = 0; i < std::min(posts_.size(), kinds.size()); ++i) {
     posts_[i].kind = kinds[i];
+    posts_[i].plate.setVisible(true);
     posts_[i].name.setText(kinds[i].text("name"));
     posts_[i].shade.setScale(scaleAt(i, getPanelRoot()));
     TextureManager::updateImageView(posts_[i].shade, fmt::format("images/soldierIcon/{}.png", kinds[i].num("model")));

@@ -18,7 +18,8 @@ class BigStationPanel : public BasicPanel {
     Node& root;
     Node& nobody = root.find("nobody");
     Sprite& shade = root.find("nobody/shade");
-    Text& name = root.find("nobody/nameTxt");
+    Node& plate = root.find("plate");
+    Text& name = root.find("plate/nameTxt");
     Skeleton& figure = root.find("figure");
     Node& info = root.find("infoImg");
     Text& count = root.find("infoImg/count");
