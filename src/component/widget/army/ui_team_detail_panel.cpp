@@ -102,7 +102,10 @@ void UITeamDetailPanel::showOwn() {
   offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortieOffer, Arranged{board_.team().slots()});
   const Team::Sums sums = board_.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
-  setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.maxMen));
+  Text& men = find("ownFacts/menTxt");
+  men.setText(std::to_string(sums.men) + "/" + std::to_string(sums.maxMen));
+  // The heroes of empty posts count as power, so a team without soldiers looks strong enough.
+  men.setColor(sums.men > 0 ? men.ownColor() : ColorUtils::wordRedColor);
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
 
   showStronger(find("strongerTxt"), board_.team(), find("maxFightBtn")->isVisible());
