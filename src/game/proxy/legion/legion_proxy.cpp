@@ -189,8 +189,8 @@ void LegionProxy::forgetLegion() {
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  query<LegionWelfareProxy::GET_WELFARE>();  // LegionWelfareProxy takes the answer
-  proxy<DungeonXProxy>().askState();         // the legion's own campaign
+  proxy<LegionWelfareProxy>().askWelfare();
+  proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.
