@@ -5,6 +5,7 @@
 #include <google/protobuf/dynamic_message.h>
 
 #include <algorithm>
+#include <ctime>
 
 #include "framework/frame_codec.h"
 #include "game/battle_type.h"
@@ -47,20 +48,20 @@ void start(benchmark::State& state) {
   int frames = 0;
   for (auto _ : state) {
     Session session;
-    const double start = processorTime();
+    const double start = Clock::threadTime();
     double serverTime = 0;  // of the game server that this process plays, too
     Client::start({640, 960}, session.player.standIn());
 
     for (frames = 0; !Client::panel("LoginPanel"); ++frames) {
-      const double pollStart = processorTime();
+      const double pollStart = Clock::threadTime();
       session.player.standIn().poll();
-      serverTime += processorTime() - pollStart;
+      serverTime += Clock::threadTime() - pollStart;
       Clock::step(Director::frameInterval());
       Director::frame(Director::frameInterval());
     }
 
     Director::draw();
-    state.SetIterationTime(processorTime() - start - serverTime);
+    state.SetIterationTime(Clock::threadTime() - start - serverTime);
   }
   state.counters["frames"] = frames;
 }
@@ -69,7 +70,7 @@ BENCHMARK(start)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 // ---- what the threads beside the client's own paint before the city opens, on two phones' screens
 
 void paintedBeforeCity(benchmark::State& state) {
-  auto otherThreadsTime = [] { return processorTime(CLOCK_PROCESS_CPUTIME_ID) - processorTime(); };
+  auto otherThreadsTime = [] { return double(std::clock()) / CLOCKS_PER_SEC - Clock::threadTime(); };
   for (auto _ : state) {
     Session session;
     const double start = otherThreadsTime();
@@ -197,9 +198,9 @@ void worldLaid(benchmark::State& state) {
   double longest = 0;
   for (auto _ : state) {
     const WorldTile& place = places[round % std::size(places)];
-    const double start = processorTime();
+    const double start = Clock::threadTime();
     proxy<WorldProxy>().showTile(place);
-    const double seconds = processorTime() - start;
+    const double seconds = Clock::threadTime() - start;
     state.SetIterationTime(seconds);
     ++round;
     const bool isKnown = round > int(std::size(places));  // seen before, so that no picture had to be painted

@@ -2,8 +2,6 @@
 #pragma once
 #include <fmt/format.h>
 
-#include <ctime>
-
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/director.h"
@@ -13,13 +11,6 @@
 #include "platform/scene/renderer.h"
 #include "play/client.h"
 #include "play/play.h"
-
-// Seconds of processor time, usually of the main thread alone.
-inline double processorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
-  timespec time;
-  clock_gettime(clock, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
 
 class Session {
  public:
@@ -33,17 +24,17 @@ class Session {
   double playFrame() {
     player.standIn().poll();
     const double interval = Director::frameInterval();
-    const double start = processorTime();
+    const double start = Clock::threadTime();
     Clock::step(interval);
     Director::frame(interval);
-    return processorTime() - start;
+    return Clock::threadTime() - start;
   }
   // The same for a frame that begins with a call, such as a tap, whose time counts, too.
   template <class Call>
   double playFrame(const Call& begin) {
-    const double start = processorTime();
+    const double start = Clock::threadTime();
     begin();
-    const double beginTime = processorTime() - start;
+    const double beginTime = Clock::threadTime() - start;
     return beginTime + playFrame();
   }
   // Plays some frames, the first of them with the call. Returns the seconds of the one that took longest.
