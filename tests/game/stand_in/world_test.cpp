@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+#include "game/global_config.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
@@ -309,13 +310,13 @@ TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   }
 
   // Only a player who looks at the map hears when an army turns round.
-  constexpr int map = 3, enters = 0, leaves = 1;
+  constexpr int enters = 0, leaves = 1;
   EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), 0);
-  world.handle(SystemProxy::WATCH_SCENE, {{"type", enters}, {"scene", map}});
+  world.handle(SystemProxy::WATCH_SCENE, {{"type", enters}, {"scene", GlobalConfig::WORLD_MAP}});
   Clock::step(kDay);
   EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), int(before.size()))
       << "each army tells of its last turn alone";
-  world.handle(SystemProxy::WATCH_SCENE, {{"type", leaves}, {"scene", map}});
+  world.handle(SystemProxy::WATCH_SCENE, {{"type", leaves}, {"scene", GlobalConfig::WORLD_MAP}});
   Clock::step(1000);
   EXPECT_EQ(count(RoadProxy::MARCH_CHANGED, world.poll()), 0);
 }

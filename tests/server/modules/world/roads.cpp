@@ -1,5 +1,6 @@
 // Who is on the road, as the world map shows it. The armies of the cast go back and forth all the time, so where one is
 // follows from the clock alone.
+#include "game/global_config.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/world/road_proxy.h"
 #include "platform/core/clock.h"
@@ -87,10 +88,10 @@ void addRoadRules(World& world) {
   auto roads = std::make_shared<Roads>(world);
   world.on(RoadProxy::GET_MARCHES, [roads](const Json&) { return Json{{"rs", 0}, {"teamInfoList", roads->lines()}}; });
   world.on(SystemProxy::WATCH_SCENE, [roads, &world](const Json& request) {
-    constexpr int mapScene = 3, throneScene = 4, enters = 0;
+    constexpr int enters = 0;
     const bool isThere = request["type"] == enters;
-    if (request["scene"] == mapScene) roads->watch(isThere);
-    if (request["scene"] == throneScene) world.shared.of<MapState>().isThroneWatched = isThere;
+    if (request["scene"] == GlobalConfig::WORLD_MAP) roads->watch(isThere);
+    if (request["scene"] == GlobalConfig::IMPERIAL_CITY) world.shared.of<MapState>().isThroneWatched = isThere;
     return Json::object();
   });
 }
