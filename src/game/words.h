@@ -33,7 +33,6 @@ inline constexpr int upgrade = 594;                   // 升级
 inline constexpr int opensAtLordLevel = 613;          // 主公{}级开启
 inline constexpr int march = 701;                     // 行军
 inline constexpr int guardCity = 705;                 // 守护主城
-inline constexpr int soldiersFirst = 747;             // 请先安排士兵
 inline constexpr int save = 760;                      // 保存
 inline constexpr int garrison = 770;                  // 驻军
 inline constexpr int amountOf = 806;                  // 数量：{}
@@ -59,7 +58,6 @@ inline constexpr int chooseJoining = 3043;            // 请选择加入方式
 inline constexpr int none = 3108;                     // 无
 inline constexpr int rank = 3126;                     // 第{}名
 inline constexpr int enterLegionName = 3141;          // 输入同盟名字
-inline constexpr int enterNameToFind = 3142;          // 请输入要查找的名字
 inline constexpr int resourcesShort = 3208;           // 资源不足
 inline constexpr int treasures = 3803;                // 宝具
 inline constexpr int noSoldiers = 7079;               // 城中没有士兵，可到兵营训练
@@ -88,11 +86,9 @@ inline constexpr int sentRedBag = 391009;             // 发了一个红包
 inline constexpr int lord = 401011;                   // 主公
 inline constexpr int left = 410010;                   // 余量 {}
 inline constexpr int tooFarForBattle = 471031;        // 部队无法在战斗结束前到达
-inline constexpr int resetExploits = 540014;          // 是否花费{}元宝，重置今日战功？
 inline constexpr int firmlyHeld = 550032;             // 占领稳固
 inline constexpr int whenWhollyHeld = 550034;         // 完全占领后生效
 inline constexpr int changedMeanwhile = 800012;       // 情况已变，此次操作已取消
 inline constexpr int activityOver = 800020;           // 活动已结束
-inline constexpr int bestTeamAlready = 800022;        // 已是最佳阵容
 
 }  // namespace Words

@@ -93,7 +93,7 @@ void TeamBoard::fill(Team::Best best) {
   if (team_.isEmpty()) {
     say(Words::noSoldiers);
   } else if (team_.slots() == before) {
-    say(Words::bestTeamAlready);
+    say(800022);  // 已是最佳阵容
   }
 
   isArranged_ = true;
@@ -105,7 +105,7 @@ bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
   if (team != team_.slots()) {
     refusal = Words::changedMeanwhile;
   } else if (team_.isEmpty()) {
-    refusal = proxy<SoldierProxy>().getTotalSoldierList().empty() ? Words::noSoldiers : Words::soldiersFirst;
+    refusal = proxy<SoldierProxy>().getTotalSoldierList().empty() ? Words::noSoldiers : 747;  // 请先安排士兵
   }
   if (refusal != 0) say(refusal);
   return refusal == 0;

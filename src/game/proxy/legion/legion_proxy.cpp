@@ -8,7 +8,6 @@
 #include "game/proxy/legion/legion_welfare_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
 #include "game/say.h"
-#include "game/words.h"
 
 namespace {
 
@@ -563,7 +562,7 @@ const LegionShortInfo* LegionProxy::getOwnLegion() const {
 
 void LegionProxy::search(std::string_view typed) {
   const std::string name(StringUtils::trim(typed));
-  if (name.empty()) return say(Words::enterNameToFind);
+  if (name.empty()) return say(3142);  // 请输入要查找的名字
   query<SEARCH_LEGION>(NameRequest{name});
 }
 

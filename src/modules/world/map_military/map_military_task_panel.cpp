@@ -9,7 +9,6 @@
 #include "game/module_jump_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
-#include "game/words.h"
 #include "platform/scene/action.h"
 
 namespace {
@@ -180,7 +179,7 @@ std::optional<Offer> MapMilitaryTaskPanel::resetExploitsOffer() const {
 
   return Offer{.key = {reset.left},
                .gold = reset.price,
-               .content = TextWords::get(Words::resetExploits, reset.price),
+               .content = TextWords::get(540014, reset.price),  // 是否花费{}元宝，重置今日战功？
                .onYes = handler(&military, &MapMilitaryProxy::reset),
                .tip = TextWords::get(540016),              // 重置后战功清零，可再次获得宝箱
                .num = TextWords::get(540017, reset.left),  // 今日剩余重置次数：{}
