@@ -29,13 +29,14 @@ install_missing() {
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
-# ninja takes them for unchanged. So a change of their packages builds everything anew.
+# ninja takes them for unchanged. So an update of their packages builds everything anew. A package that is new doesn't:
+# no build has read its headers yet.
 notice_new_headers() {
   local versions known="$1/headers.txt"
   command -v dpkg-query >/dev/null || return 0
   versions=$(dpkg-query -W '*-dev' 'clang*' 2>/dev/null)
   [ "$versions" != "$(cat "$known" 2>/dev/null)" ] || return 0  # another build may be reading the list just now
-  if [ -f "$known" ]; then
+  if grep -sv '\s$' "$known" | grep -qvxF "$versions"; then  # without a version: not installed
     echo "The system's headers have changed since the last build." >&2
     ninja -C "$1" -t clean >&2
   fi
