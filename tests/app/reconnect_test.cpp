@@ -18,7 +18,8 @@ class ReconnectTest : public testing::Test {
     std::filesystem::create_directories(data);  // the next test begins with it empty
   }
 
-  const struct Time {  // set before the server starts, which tells the client the time
+  // Set before the server starts, which tells the client the time.
+  const struct Time {
     Time() { Clock::stepByHand(1'772'589'600); }  // 4 March 2026
   } time_;
   Play player_;
