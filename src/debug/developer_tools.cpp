@@ -43,7 +43,7 @@ void showCurCcb() {
 
   for (const Counts* counts : {&paused, &playing}) {
     for (const auto& [name, number] : *counts)
-      logger::error("{} {}: {}", counts == &paused ? "paused" : "playing", name, number);
+      logger::error("{} {}：{}", counts == &paused ? "暂停" : "播放", name, number);
   }
 
   auto sum = [](const Counts& counts) {
@@ -51,7 +51,7 @@ void showCurCcb() {
     for (const auto& [name, number] : counts) total += number;
     return total;
   };
-  logger::error("paused: {}, playing: {}", sum(paused), sum(playing));
+  logger::error("暂停：{}，播放：{}", sum(paused), sum(playing));
 }
 
 }  // namespace

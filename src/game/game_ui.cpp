@@ -9,9 +9,9 @@ namespace {
 class NoUi final : public GameUi {
   GameStates getState() const override { return GameStates::UpdateState; }
   void changeState(GameStates) override {}
-  void showSysMessage(const std::string& text) override { logger::warn("no screen for: {}", text); }
+  void showSysMessage(const std::string& text) override { logger::warn("没有界面可显示：{}", text); }
   BoxId showMessageBox(const MessageBox& box) override {
-    logger::warn("no screen for: {}", box.content);
+    logger::warn("没有界面可显示：{}", box.content);
     return 0;
   }
   void updateMessageBox(BoxId, const std::string&) override {}
@@ -20,7 +20,7 @@ class NoUi final : public GameUi {
   void showLoading(const std::string&) override {}
   void hideLoading() override {}
   void setMask(bool) override {}
-  void openModule(const ModuleOpenMsg& msg) override { logger::warn("no screen for: {}", msg.moduleName); }
+  void openModule(const ModuleOpenMsg& msg) override { logger::warn("没有界面可显示：{}", msg.moduleName); }
   void closeModule(const ModuleCloseMsg&) override {}
   void openModulePanel(std::string_view, const ExtraMsg&) override {}
   bool isModuleShow(std::string_view) const override { return false; }

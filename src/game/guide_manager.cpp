@@ -111,7 +111,7 @@ void showStep(int entry) {
 
   state->isEntered = true;
   logStep(state->guide, state->step);
-  logger::info("guide {}: step {}", state->guide, state->step);
+  logger::info("引导{}：第{}步", state->guide, state->step);
   openFirstPlace();
   openOverlay();
 }

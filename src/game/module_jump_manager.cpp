@@ -95,7 +95,7 @@ bool ModuleJumpManager::openTarget(const std::string& target, const std::string&
   const auto destination = target == kAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!destination) return leadToLot(target, panelName);
   if (!ui.hasModule(destination->moduleName)) {
-    logger::error("{} leads nowhere", target);
+    logger::error("没有可前往的界面：{}", target);
     say(471002);  // 尚未开放
     return false;
   }

@@ -33,13 +33,13 @@ std::string textOf(int attribute) { return std::to_string(role().getRoleAttrInt(
 
 std::optional<bool> call(const char* method, const PhoneBridge::Argument& argument = {}) {
   auto answer = PhoneBridge::current().call(method, argument);
-  if (!answer && runsOn(Phone::ANDROID)) logger::error("{} failed", method);
+  if (!answer && runsOn(Phone::ANDROID)) logger::error("手机接口调用失败：{}", method);
   return answer;
 }
 
 std::optional<std::string> ask(const char* method, const PhoneBridge::Argument& argument = {}) {
   auto answer = PhoneBridge::current().ask(method, argument);
-  if (!answer && runsOn(Phone::ANDROID)) logger::error("{} failed", method);
+  if (!answer && runsOn(Phone::ANDROID)) logger::error("手机接口调用失败：{}", method);
   return answer;
 }
 

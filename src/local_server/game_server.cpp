@@ -434,7 +434,7 @@ std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   std::vector<NetMessage> heard;
   bool isSame = message.cmdId == request.answerCommand && rs == request.rs;
   if (!isSame) {
-    logger::warn("{}: the local server said {}, the game server {}", request.command, request.rs, rs);
+    logger::warn("命令{}：本地服务器返回{}，游戏服务器返回{}", request.command, request.rs, rs);
     if (rs != 0) {
       const City before = city_;
       takeBack(request);

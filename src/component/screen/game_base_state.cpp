@@ -125,7 +125,7 @@ bool GameBaseState::hasPlayerChangedScreen() const {
 
 // The module's files may have to be fetched first, and its pictures to be loaded.
 void GameBaseState::openModule(const ModuleOpenMsg& msg) {
-  if (hasPlayerMovedOn()) return logger::info("{} comes too late: the player has moved on", msg.moduleName);
+  if (hasPlayerMovedOn()) return logger::info("玩家已转到别处，不再打开模块：{}", msg.moduleName);
   noteScreenChange();
   if (GameConfig::run().isFullPackage) return preLoadModule(msg);
   if (!downloading_) downloading_ = std::make_unique<UIDownloading>();

@@ -3,6 +3,9 @@
 //
 //   logger::info("加载特效：{}", name);
 //
+// Messages are Chinese, since testers and operators read them, too. Only mistakes in our own code, layouts and tables
+// are told in English: whoever reads about them mends them.
+//
 // Phones log only errors (app/game.cpp). So what their logs must show is logged as an error even if nothing is wrong:
 // which screens open and close, how the link fares.
 #pragma once

@@ -43,7 +43,7 @@ int UIResourceBuy::listFor(int resource) {
 void UIResourceBuy::onShowHandler() {
   refresh();
   if (listView_.count() > 0) return;
-  logger::warn("no items refill what list {} stands for", list_);
+  logger::warn("清单{}没有可补充资源的物品", list_);
   hideAtOnce();
 }
 

@@ -139,8 +139,7 @@ void BuildingProxy::endOrder(const Record& record, int order, OrderEnd end, int 
   auto& orders = record->productionInfos;
   removeRemainTime(orderKey(record->index, order));
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
-  if (ended == orders.end())
-    return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
+  if (ended == orders.end()) return logger::error("建筑{}_{}没有队列{}", record->buildingType, record->index, order);
 
   if (end == OrderEnd::DONE && record->buildingType == Types::SCIENCE) {
     const int level = ended->num + 1;

@@ -57,7 +57,7 @@ constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 
 bool BuildingProxy::isBuildingOpen(BuildingPos pos) const {
   Row place = BuildingConfig::place(pos);
-  if (!place) logger::error("no place {} for a building of type {}", pos.index, pos.buildingType);
+  if (!place) logger::error("配置表中没有该建筑位置：{}_{}", pos.buildingType, pos.index);
   int opensBy = place.num("opentype");
   int64_t level = opensBy == kCommandLevel ? getCommandLv() : proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level);
   return place && opensBy != kNothing && level >= place.num("condition");

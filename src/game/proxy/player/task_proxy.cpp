@@ -83,7 +83,7 @@ std::vector<TaskInfo> ofFamily(const std::vector<TaskInfo>& all, int family) {
     if (task.conf) {
       tasks.push_back(task);
     } else {
-      logger::warn("task {} of family {} has no row", task.typeId, family);
+      logger::warn("配置表中没有该任务：类别{} 编号{}", family, task.typeId);
     }
   }
   return tasks;

@@ -566,7 +566,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
   if (answer.rs != 0) return;
 
   if (GameUi::current().hasPlayerMovedOn()) {
-    logger::info("{} is found too late for a chat", answer.info.name);
+    logger::info("玩家已转到别处，不再打开私聊：{}", answer.info.name);
   } else if (lookup.isInChat) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
   } else {

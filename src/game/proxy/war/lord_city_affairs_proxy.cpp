@@ -155,7 +155,7 @@ void LordCityAffairsProxy::listenForRanks(Rank kind) {
       if (entry.rank > 0) {
         ranks[entry.rank] = entry;
       } else {
-        logger::error("Rank {} of {} in a lord city's ranking", entry.rank, entry.name);
+        logger::error("城池排行的名次有误：{} {}", entry.rank, entry.name);
       }
     }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRANK_UPDATE);

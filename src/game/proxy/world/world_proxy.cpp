@@ -128,7 +128,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
     const WorldTile at = tile.place();
     if (!isNear(at, centre, kReach)) continue;
     if (!isShowable(tile)) {
-      logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));
+      logger::error("地图格({},{})缺少数据：类型{}", at.x, at.y, int(tile.tileType));
       continue;
     }
 

@@ -209,7 +209,7 @@ void GuidePanel::detourTo(int step) {
 void GuidePanel::leaveStuckStep() {
   const int step = step_.num("step");
   int earlierStep = step_.num("returnStep");
-  logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
+  logger::warn("引导{}：第{}步没有找到所指的目标", GuideManager::getCurGuideId(), step);
 
   if (earlierStep == step && GuideManager::isRefused())
     earlierStep = GuideManager::getPreviousStep().num("reconnectStep");

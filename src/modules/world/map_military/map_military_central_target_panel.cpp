@@ -56,7 +56,7 @@ void MapMilitaryCentralTargetPanel::showChapter() {
 void MapMilitaryCentralTargetPanel::showAward() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
   Row row = ConfigDataManager::find(ConfigData::CentralPlainsChapterConfig, chapter.id);
-  if (!row) logger::error("CentralPlainsChapterConfig: no chapter {}", chapter.id);
+  if (!row) logger::error("配置表中没有该章节：{}", chapter.id);
 
   const auto& award = row.cells<RewardItem>("award");
   for (int i = 0; i < kRewards; ++i) {
