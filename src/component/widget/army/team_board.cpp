@@ -286,6 +286,6 @@ void TeamBoard::onPreset(const TeamSlots& team) {
 void TeamBoard::toggleHeroes() {
   if (team_.withoutHeroes && !showsHeroes_) return say(618);  // 本关不能派遣武将
   showsHeroes_ = !showsHeroes_;
-  setText("heroBtn", showsHeroes_ ? "兵力" : TextWords::get(Words::heroes));
+  setText("heroBtn", TextWords::get(showsHeroes_ ? 786 : Words::heroes));  // 兵力 / 武将
   drawAll();
 }

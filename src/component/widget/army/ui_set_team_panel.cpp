@@ -48,7 +48,7 @@ void UISetTeamPanel::draw(int number) {
     for (const TeamSlot& slot : saved->members_)
       if (slot.isSoldiers()) men += slot.num;
   }
-  row.info.setText(saved ? "兵力 " + std::to_string(men) : "尚未保存");
+  row.info.setText(saved ? TextWords::get(787, men) : TextWords::get(788));  // 兵力 {} / 尚未保存
 }
 
 bool UISetTeamPanel::isNameAllowedOrSay(int number) const {

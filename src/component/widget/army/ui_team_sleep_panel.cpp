@@ -139,10 +139,12 @@ void UITeamSleepPanel::addResult(const SweepResult& result) {
   std::string losses;
   for (auto [typeId, num] : result.costInfos) {
     std::string_view name = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId).text("name");
-    losses += (losses.empty() ? "损失 " : "　") + std::string(name) + "×" + std::to_string(num);
+    losses += (losses.empty() ? TextWords::get(761) : "　") + std::string(name) + "×" + std::to_string(num);  // 损失
   }
-  if (result.costTael > 0) losses += "　银两 " + StringUtils::formatNumberByK(double(result.costTael));
-  if (losses.empty()) losses = result.rewards.empty() ? "无功而返" : "毫发无伤";  // a lost run may cost nobody, too
+  if (result.costTael > 0)
+    losses += TextWords::get(762, StringUtils::formatNumberByK(double(result.costTael)));  // 银两 {}
+  // A lost run may cost nobody, too: 无功而返 / 毫发无伤
+  if (losses.empty()) losses = TextWords::get(result.rewards.empty() ? 763 : 764);
 
   lastResult_->losses.setText(losses);
   list_.jumpToBottom();

@@ -37,8 +37,7 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
   item.name.setText(kind.text("name"));
   item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
   ComponentUtils::renderStar(item.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
-  item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +
-                       std::to_string(level.num("firstnum")));
+  item.command.setText(TextWords::get(270085, level.num("command"), level.num("firstnum")));  // 带兵+{}　先手+{}
 
   std::string attributes;
   for (auto [id, value] : level.cells<AttrCell>("property")) {

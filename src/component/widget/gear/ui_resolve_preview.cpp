@@ -155,8 +155,8 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {
-  setTitle(TextWords::get(326));  // 分解预览
-  setText("sureBtn", "分解");
+  setTitle(TextWords::get(326));               // 分解预览
+  setText("sureBtn", TextWords::get(800023));  // 分解
   onTap(find("cancelBtn"), &UIResolvePreview::onCancel);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIResolvePreview::onUpdate);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIResolvePreview::onUpdate);
@@ -178,8 +178,8 @@ void UIResolvePreview::onUpdate() {
 }
 
 void UIResolvePreview::draw() {
-  const std::string purified = data_.purified > 0 ? fmt::format("（{}件已洗练）", data_.purified) : "";
-  setText("infoTxt", fmt::format("分解{}件{}，可获得以下物品", data_.count, purified));
+  const std::string purified = data_.purified > 0 ? TextWords::get(800024, data_.purified) : "";  // （{}件已洗练）
+  setText("infoTxt", TextWords::get(800025, data_.count, purified));  // 分解{}件{}，可获得以下物品
   offerOn(find("sureBtn"), this, &UIResolvePreview::resolveOffer);
   ComponentUtils::renderReturns(find("list"), data_.gives);
 }

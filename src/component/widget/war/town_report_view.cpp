@@ -27,7 +27,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   // The winner has no name if players without a legion have taken the town.
   const bool isGarrison = report.winLegionName.empty() && !isTaken;
   const std::string gapBefore = report.winLegionName.empty() && isTaken ? "" : " ";
-  RichText winner(isGarrison ? "守军" : report.winLegionName, ColorUtils::wordOrangeColor);
+  RichText winner(isGarrison ? TextWords::get(1266) : report.winLegionName, ColorUtils::wordOrangeColor);  // 守军
   RichText result(gapBefore + TextWords::get(isTaken ? 1215 : 1213),
                   ColorUtils::wordGreenColor);  // 进攻胜利 / 防守成功
   RichLabel::on(find("head/resultTxt")).setString({{winner, result}});

@@ -18,7 +18,7 @@ ActivityCenterModule::ActivityCenterModule() {
 }
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
-  setTitle("盛会");
+  setTitle(TextWords::get(394006));  // 盛会
   for (Kind kind : {LIMITED, BATTLES}) onTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail_.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);

@@ -44,7 +44,8 @@ void BroadSealPanel::updateBroadSealView() {
   setText("soldier/atkTxt", std::to_string(soldier.num("atk")));
   setText("soldier/loadTxt", std::to_string(soldier.num("load")));
 
-  onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
+  onceBtn_.setText(
+      TextWords::get(seals.getBroadSealFreeTime(activityId()) > 0 ? 440008 : 440009));  // 免费收集 / 收集一次
   offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::drawOffer, 1);
   offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::drawOffer, kDrawsAtOnce);
 

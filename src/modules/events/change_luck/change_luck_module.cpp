@@ -54,7 +54,7 @@ void ChangeLuckPanel::updateUI() {
 
   int times = fortune.times(wheelNumber_);
   int freeTimes = fortune.free(wheelNumber_);
-  setText("countTxt", fmt::format("剩余次数 {}", times));
+  setText("countTxt", TextWords::get(530003, times));  // 剩余次数 {}
   freeBtn_.setVisible(freeTimes > 0);
   drawBtn_.setVisible(freeTimes == 0 && times > 0);
   rechargeBtn_.setVisible(times == 0);

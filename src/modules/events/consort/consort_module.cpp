@@ -68,7 +68,7 @@ void ConsortInfoPanel::drawFeatured() {
 void ConsortInfoPanel::updateUI() {
   const auto& consort = proxy<ConsortProxy>();
   Row rules = consort.getConsortCfgData(activityId());
-  oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
+  oneBtn_.setText(TextWords::get(consort.getFreeTimes(activityId()) > 0 ? 430006 : 430007));  // 免费拜访 / 拜访一次
   offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visitOffer, 1);
   offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visitOffer, kVisitsAtOnce);
 

@@ -70,7 +70,8 @@ void CookingWineMainPanel::updateCookingView() {
   if (isRevealing() || !activity()) return;
   showPeriod("head/timeTxt");
   for (int i = 0; i < SEATS; ++i) drawSeat(i);
-  oneBtn_.setText(proxy<CookingProxy>().getCookFreeTime(activityId()) > 0 ? "免费煮酒" : "煮酒一次");
+  const bool isFree = proxy<CookingProxy>().getCookFreeTime(activityId()) > 0;
+  oneBtn_.setText(TextWords::get(isFree ? 420020 : 420021));  // 免费煮酒 / 煮酒一次
   offerOn(oneBtn_, find("onePrice"), &CookingWineMainPanel::toastOffer, CookingProxy::ONE);
   offerOn(fiveBtn_, find("fivePrice"), &CookingWineMainPanel::toastOffer, CookingProxy::FIVE);
 }
@@ -258,7 +259,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& heroTypeId) {
   cell.stars.setVisible(owned);
   if (owned)
     ComponentUtils::renderStar(cell.stars, owned->heroStar, HeroProxy::getHeroConfigInfo(heroTypeId).num("starmax"));
-  cell.state.setText(owned ? "" : "未招募");
+  cell.state.setText(owned ? "" : TextWords::get(420022));  // 未招募
 
   int ownedPieces = proxy<HeroProxy>().getHeroPieceNumByID(heroTypeId);
   int neededPieces = piecesFor(heroTypeId, owned);

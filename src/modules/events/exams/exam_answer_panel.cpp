@@ -228,7 +228,7 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
                        .right = {.tick = 0.45f, .choices = 1.45f, .slide = 1.5f},
                        .wrong = {.cross = 0.45f, .tick = 0.75f, .choices = 1.75f, .slide = 1.8f},
                        .animatesFirst = true}) {
-  setText("running/foot/usedCaption", "考试剩余");
+  setText("running/foot/usedCaption", TextWords::get(360027));  // 考试剩余
   onGuardedTap(startBtn_, &ProvExamAnswerPanel::onStart);
   listen(AppEvent::PROXY_PROVEXAM_SHOW_VIEW, &ProvExamAnswerPanel::draw);
 }
@@ -237,16 +237,18 @@ void ProvExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
   bool isOpen = exam.state == ExamInfo::READY;
   startBtn_.setVisible(isOpen);
-  setText("waiting/sheet/timeCaption", isOpen ? "乡试正在进行" : "下次开考");
-  setText("waiting/sheet/timeTxt", isOpen ? "主公请入场" : TimeUtils::setTimestampToString(exam.nextOpenTime));
+  setText("waiting/sheet/timeCaption", TextWords::get(isOpen ? 360028 : 360029));  // 乡试正在进行 / 下次开考
+  // 主公请入场
+  setText("waiting/sheet/timeTxt",
+          isOpen ? TextWords::get(360030) : TimeUtils::setTimestampToString(exam.nextOpenTime));
   const bool hasScore = exam.state == ExamInfo::ENDED && exam.integral > 0;
-  stateTxt_.setText(hasScore ? fmt::format("本场得分 {}", exam.integral) : "");
+  stateTxt_.setText(hasScore ? TextWords::get(360035, exam.integral) : "");  // 本场得分 {}
 }
 
 void ProvExamAnswerPanel::showTimes() {
   const auto& exam = proxy<ProvincialExamProxy>();
-  setText("running/clock/stateTxt", "本题剩余");
-  setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
+  setText("running/clock/stateTxt", TextWords::get(360036));                         // 本题剩余
+  setText("running/clock/timeTxt", TextWords::get(360037, exam.getQuestionTime()));  // {}秒
   setText("running/foot/usedTxt", TimeUtils::getStandardFormatTimeString4(exam.getExamTime()));
 }
 
@@ -259,7 +261,7 @@ PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
                        .missed = {.tick = 0.3f, .choices = 1.3f, .slide = 1.5f},
                        .right = {.tick = 0.3f, .choices = 1.3f, .slide = 1.5f},
                        .wrong = {.cross = 0.45f, .tick = 0.75f, .choices = 1.75f, .slide = 1.8f}}) {
-  setText("running/foot/usedCaption", "答题用时");
+  setText("running/foot/usedCaption", TextWords::get(360038));  // 答题用时
   startBtn_.setVisible(false);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
 }
@@ -271,18 +273,18 @@ void PalaceExamAnswerPanel::showWaiting() {
   const bool isRunning = exam.state == ExamInfo::RUNNING;
   const bool isOpen = exam.state == ExamInfo::READY || isRunning;
 
-  const char* caption = isRunning ? "殿试正在进行" : "殿试即将开始";
-  if (exam.isOnRank) caption = "距离开考";
-  if (!isOpen) caption = "下次开考";
-  setText("waiting/sheet/timeCaption", caption);
+  int caption = isRunning ? 360039 : 360040;  // 殿试正在进行 / 殿试即将开始
+  if (exam.isOnRank) caption = 360053;        // 距离开考
+  if (!isOpen) caption = 360029;              // 下次开考
+  setText("waiting/sheet/timeCaption", TextWords::get(caption));
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
 
   std::string result;
   if (last) {
     std::string unit = TextWords::get(360018);  // 题
-    // 答对 … 答错 … 未答 …
-    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
-                         TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
+    // 上次：答对 … 答错 … 未答 …
+    result = TextWords::get(360054, TextWords::get(360019), last->trueNum, unit, TextWords::get(360020), last->falseNum,
+                            unit, TextWords::get(360021), last->skipNum, unit);
   }
   stateTxt_.setText(isOpen ? "" : result);
 }
@@ -310,9 +312,9 @@ void PalaceExamAnswerPanel::showTimes() {
   const ExamInfo& info = exam.getInfo();
   // While the last question's answer is revealed, its time is over, and the next one takes no answer yet.
   const bool awaitsResult = isChanging_ || exam.isAnswered();
-  setText("running/clock/stateTxt", awaitsResult ? "等候揭晓" : "请作答");
-  setText("running/clock/timeTxt", fmt::format("{}秒", isChanging_ ? 0 : exam.getQuestionTime()));
-  setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
+  setText("running/clock/stateTxt", TextWords::get(awaitsResult ? 360055 : 360056));  // 等候揭晓 / 请作答
+  setText("running/clock/timeTxt", TextWords::get(360037, isChanging_ ? 0 : exam.getQuestionTime()));  // {}秒
+  setText("running/foot/usedTxt", TextWords::get(360037, info.answerTime));
 
   if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {
     // 尚未取得殿试资格

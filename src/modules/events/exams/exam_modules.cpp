@@ -10,7 +10,7 @@
 namespace {
 
 RankPanelData panelDataOf(const std::optional<ExamRanking>& ranking, int firstTip, int lastTip) {
-  RankPanelData data{.levelText = "用时(秒)"};
+  RankPanelData data{.levelText = TextWords::get(360057)};  // 用时(秒)
   if (ranking) {
     data.myRankInfo = {.rank = ranking->myInfo.rank, .rankValue = ranking->myInfo.vlaue};
     data.activityRankInfos.emplace();

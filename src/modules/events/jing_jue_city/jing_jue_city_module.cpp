@@ -53,7 +53,7 @@ void JingJueMainPanel::updateJingJueView() {
   const JingJueInfo& board = module<JingJueCityModule>().info();
   items_ = board.itemList;
   showPeriod("timeTxt");
-  setText("leftTxt", fmt::format("剩余次数：{}", std::max(0, rules.num("upperLimit") - board.opened())));
+  setText("leftTxt", TextWords::get(460013, std::max(0, rules.num("upperLimit") - board.opened())));  // 剩余次数：{}
 
   for (Door& door : doors_) {
     door.closed.setVisible(true);
@@ -94,7 +94,7 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
 
   tryBtn_.setVisible(!isAllOpen);
   tryBtn_.setX(isFresh ? centre : left);
-  tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));  // 开始寻宝
+  tryBtn_.setText(TextWords::get(isFree ? 460014 : 460004));  // 免费寻宝 / 开始寻宝
   tryPrice_.setVisible(!isAllOpen && !isFree);
   tryPrice_.setX(tryBtn_.x());
 

@@ -104,7 +104,8 @@ void MartialMainPanel::updateTypeReward() {
   for (int i = 0; i < LESSONS; ++i) {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
-    lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));  // 免费听讲
+    lesson.btn.setText(costsNothing ? TextWords::get(392003)
+                                    : TextWords::get(392008, kLessonTimes[i]));  // 免费听讲 / 听讲{}次
     offerOn(lesson.btn, lesson.price, &MartialMainPanel::takeLessonsOffer, i);
   }
 }

@@ -117,13 +117,14 @@ void OpenningPanel::updatePanel() {
   for (int i = 0; i < DICE; ++i) prizes_[size_t(i)].frame.setVisible(sixes == i + 1);
 
   bool canRoll = !round.isThrown() || (round.changeTimes > 0 && sixes < DICE);
-  rollBtn_.setText(round.isThrown() ? fmt::format("再掷 ({})", round.changeTimes) : TextWords::get(540030));  // 掷骰
+  // 再掷 ({}) / 掷骰
+  rollBtn_.setText(round.isThrown() ? TextWords::get(540055, round.changeTimes) : TextWords::get(540030));
   rollBtn_.setVisible(canRoll);
   price_.setVisible(canRoll);
   takeBtn_.setVisible(round.isThrown());
 
   const bool hasWon = sixes > 0;
-  takeBtn_.setText(hasWon ? TextWords::get(230144) : "结束本轮");  // 领取奖励
+  takeBtn_.setText(TextWords::get(hasWon ? 230144 : 540056));  // 领取奖励 / 结束本轮
   takeBtn_.dropPressIfChanged({.key = {round.changeTimes, sixes}});
   placeButtons();
 
@@ -297,7 +298,7 @@ void ExchangePanel::drawGoods(Goods& offer, const Row& row) {
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost)
       .updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(ownedCount(costs[0]), costs[0].num)});
-  offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", timesExchanged, limit) : "");
+  offer.limit.setText(limit > 0 ? TextWords::get(540057, timesExchanged, limit) : "");  // 已兑换 {}/{}
   offerAlsoAfterEndOn(offer.button, &ExchangePanel::exchangeOffer, id);
 }
 

@@ -161,7 +161,7 @@ void SpringSquibRewardPanel::updateListView() {
 
 void SpringSquibRewardPanel::renderItemPanel(Reward& row, const int& nth) {
   const SquibInfo& squibs = proxy<SquibProxy>().recordOf(activityId());
-  row.title.setText(fmt::format("第{}枚  充值{}元宝", nth, rechargeFor(nth)));
+  row.title.setText(TextWords::get(390006, nth, rechargeFor(nth)));  // 第{}枚  充值{}元宝
   row.taken.setVisible(nth <= int(squibs.pos.size()));
   ComponentUtils::renderRewards(row.root, SquibProxy::getRewards(nth));
 }

@@ -59,7 +59,8 @@ int LionTurntablePanel::priceOf(int times) const {
 }
 
 void LionTurntablePanel::updateLionTurnView() {
-  oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
+  const bool isFree = proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0;
+  oneBtn_.setText(TextWords::get(isFree ? 450012 : 450013));  // 免费转动 / 转动一次
   offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spinOffer, 1);
   offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spinOffer, kSpinsAtOnce);
 }

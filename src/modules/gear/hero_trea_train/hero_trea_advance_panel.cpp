@@ -7,6 +7,7 @@
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/text_words.h"
 #include "platform/scene/action.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
@@ -62,8 +63,8 @@ void HeroTreaAdvancePanel::drawFacts(const TreasureInfo& treasure) {
 
   const int level = std::min(slot_.level + 1, HeroTreasureProxy::TOP_LEVEL);
   const int bonus = HeroTreasureProxy::getSlotRow(part(), level).num("lvrate");
-  const std::string bonusText = fmt::format("提升当前洗练属性{}%", bonus);
-  info_.setText(isTop ? bonusText : "升阶后" + bonusText + "，祝福值零点清零");
+  // 提升当前洗练属性{}% / 升阶后提升当前洗练属性{}%，祝福值零点清零
+  info_.setText(TextWords::get(isTop ? 3824 : 3825, bonus));
 }
 
 void HeroTreaAdvancePanel::updateMaterials() {

@@ -1,7 +1,6 @@
 #include "modules/gear/hero_trea_train/hero_trea_train_module.h"
 
 #include "component/widget/ui_tab_control.h"
-#include "game/game_ui.h"
 #include "game/modules/gear.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -58,7 +57,7 @@ bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   // stand first.
   const auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList();
   if (!getTreasure() && !all.empty()) treasureId_ = all[0].id;
-  if (!getTreasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
+  if (!getTreasure()) say(3826);  // 还没有佩戴宝具
   return getTreasure();
 }
 

@@ -11,8 +11,8 @@
 // Shares the layout of the panel for worn treasures. Only the buttons say something else.
 HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(place, "HeroTreasurePanel") {
   setTitle(TextWords::get(Words::treasures));
-  setText("trainBtn", "分解");
-  setText("changeBtn", "佩戴");
+  setText("trainBtn", TextWords::get(800023));  // 分解
+  setText("changeBtn", TextWords::get(3827));   // 佩戴
   onTap(find("trainBtn"), &HeroTreaDetailPanel::onResolve);
   onTap(find("changeBtn"), &HeroTreaDetailPanel::onWear);
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);

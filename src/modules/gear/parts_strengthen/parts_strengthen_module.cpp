@@ -56,7 +56,7 @@ bool PartsStrengthenModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   // A jump names no part. The one shown last is kept; if there is none, the best in the warehouse is shown.
   const auto inWarehouse = proxy<PartsProxy>().getOrdnanceUnEquipInfos();
   if (!part() && !inWarehouse.empty()) partId_ = inWarehouse.front().id;
-  if (!part()) GameUi::current().showSysMessage("还没有可以强化的军械");
+  if (!part()) say(8307);  // 还没有可以强化的军械
   return part();
 }
 

@@ -1,7 +1,5 @@
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
 
-#include <fmt/format.h>
-
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_icon.h"
@@ -82,7 +80,7 @@ void HeroHallSalePanel::draw() {
   const HeroInfo* cards = proxy<HeroProxy>().getInfoById(heroDbId_);
   if (!cards) return hide();
   Row kind = HeroProxy::getHeroConfigInfo(cards->heroId);
-  setText("infoTxt", fmt::format("出售1张{}（现有{}张）可获得", kind.text("name"), cards->num));
+  setText("infoTxt", TextWords::get(290085, kind.text("name"), cards->num));  // 出售1张{}（现有{}张）可获得
   auto gives = kind.cells<RewardItem>("decompose");
   find("goods")->setVisible(!gives.empty());
   if (gives.empty()) return;

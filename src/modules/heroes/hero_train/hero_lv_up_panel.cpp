@@ -50,7 +50,7 @@ void blink(Node& bar, bool isBlinking) {
 }  // namespace
 
 HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  exposeToGuide("listBtn1", lists_.add("经验卡"));
+  exposeToGuide("listBtn1", lists_.add(TextWords::get(290086)));  // 经验卡
   exposeToGuide("listBtn2", lists_.add(TextWords::get(Words::heroes)));
   lists_.select(CARDS);
   lists_.onSelected = handler(this, &HeroLvUpPanel::drawFood);

@@ -1,6 +1,5 @@
 #include "modules/heroes/hero_train/hero_train_module.h"
 
-#include "game/game_ui.h"
 #include "game/modules/heroes.h"
 #include "game/say.h"
 #include "game/words.h"
@@ -27,7 +26,7 @@ bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
 
   // A jump names no hero: the one who was trained last is shown again, if there is one.
   if (!hero()) chooseHero();
-  if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
+  if (!hero()) say(290087);  // 还没有武将，可以去酒馆寻访
   return hero();
 }
 

@@ -162,7 +162,7 @@ LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : Ba
 }
 
 LegionScienceTechPanel::LegionScienceTechPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("board/nameTxt", "科技院");
+  setText("board/nameTxt", TextWords::get(3221));  // 科技院
   listen(AppEvent::PROXY_LEGION_SCITECH_UPDATE, &LegionScienceTechPanel::refresh);
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionScienceTechPanel::refresh);
   listen(AppEvent::PROXY_LEGION_MATE_GAVE, &LegionScienceTechPanel::askServer);

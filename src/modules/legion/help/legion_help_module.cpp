@@ -31,7 +31,8 @@ void LegionHelpPanel::drawCall(CallRow& row, const LegionHelpInfo& call) {
   int mostHelp = LegionHelpProxy::getMaxHelp();
   UIHeadImg::on(row.head).updateData({.icon = call.icon, .playerId = call.playerId});
   row.name.setText(call.name);
-  row.info.setText((call.isOwn() ? "正在升级" : "帮他升级") + BuildingConfig::name(call.buildtype));
+  row.info.setText(TextWords::get(call.isOwn() ? 380012 : 380013) +
+                   BuildingConfig::name(call.buildtype));  // 正在升级 / 帮他升级
 
   constexpr Color plain = ColorUtils::wordWhiteColor;
   const Color helpColor = call.helpnum > 0 ? ColorUtils::wordGreenColor : plain;
@@ -47,5 +48,5 @@ void LegionHelpPanel::onHelpAll() {
   auto& help = proxy<LegionHelpProxy>();
   if (!help.getCalls()) return say(Words::underWay);  // the server hasn't sent the calls yet
   const bool hasHelped = help.helpOthersBuildings();
-  if (!hasHelped) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
+  if (!hasHelped) say(380014);  // 还没收到任何请求帮助信息！
 }

@@ -19,7 +19,7 @@ LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {
 
 LegionShopPage::LegionShopPage(const PanelPlace& place, LegionShopProxy::Currency currency)
     : BasicPanel(place, "LegionGoodsPanel"), currency_(currency) {
-  setText("held/caption", currency == LegionShopProxy::SALARY ? "我的俸禄" : "我的贡献");
+  setText("held/caption", TextWords::get(currency == LegionShopProxy::SALARY ? 3309 : 3310));  // 我的俸禄 / 我的贡献
   listen(AppEvent::PROXY_LEGION_SHOP_INFO_UPDATE, &LegionShopPage::refresh);
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionShopPage::refresh);
 }

@@ -102,8 +102,8 @@ void LegionTaskPanel::drawTask(Task& row, const LegionTaskEntry& task) {
   Row config = rowOf(task);
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, config.num("Icon"), 0}, {.isTouchable = false});
   row.name.setText(config.text("describe"));
-  row.num.setText(fmt::format("进度 {}/{}", task.num, config.num("finishcond2")));
-  row.times.setText(fmt::format("完成 {}/{}", task.finish, config.num("limit")));
+  row.num.setText(TextWords::get(560207, task.num, config.num("finishcond2")));  // 进度 {}/{}
+  row.times.setText(TextWords::get(560208, task.finish, config.num("limit")));   // 完成 {}/{}
   row.go.setVisible(!config.text("jumpmodule").empty());
   onGuardedTap(row.go, &LegionTaskPanel::onGo, task.id);
 }

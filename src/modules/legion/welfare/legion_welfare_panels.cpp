@@ -97,7 +97,7 @@ void LegionWelfareDailyPanel::drawTier(TierRow& row, const Row& tier, int index)
   // The rows of FixRewardConfig that a tier names hold one item each.
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   const int neededContribution = tier.num("contrineed");
-  row.need.setText(isPresent ? fmt::format("贡献 {}", neededContribution) : "");
+  row.need.setText(isPresent ? TextWords::get(3419, neededContribution) : "");  // 贡献 {}
   row.need.setColor(ColorUtils::enoughColor(LegionProxy::getMineContribute() >= neededContribution));
 
   row.take.setVisible(isPresent);
@@ -137,7 +137,7 @@ void LegionWelfareWarPanel::refresh() {
 
 void LegionWelfareWarPanel::drawSpoil(SpoilCell& cell, const WelfareItemInfo& item) {
   UIIcon::on(cell.icon).updateWithName({item.power, item.type, 0}, cell.name, {.isTouchable = false});
-  cell.count.setText(fmt::format("{}件", item.number));
+  cell.count.setText(TextWords::get(3420, item.number));  // {}件
   onTap(cell.root, &LegionWelfareWarPanel::onSpoil, item.type);
 }
 
@@ -249,14 +249,14 @@ void LegionWelfareWarAllotPanel::updateChoice() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   int chosenCount = int(chosenMembers_.size());
   find("allBtn/img")->setVisible(chosenCount > 0 && chosenCount == std::ranges::count_if(members, mayGetSpoils));
-  setText("countTxt", fmt::format("已选{}人", chosenCount));
+  setText("countTxt", TextWords::get(3421, chosenCount));  // 已选{}人
   const int mostForEach = item_.number / std::max(1, chosenCount);
   slider_.setEnterCount(std::max(1, mostForEach), UIMoveBtn::Start::Least);
 }
 
 void LegionWelfareWarAllotPanel::onPiecesEach(int pieces) {
   piecesEach_ = pieces;
-  setText("eachTxt", fmt::format("每人 +{}", pieces));
+  setText("eachTxt", TextWords::get(3422, pieces));  // 每人 +{}
   find("sureBtn")->dropPressIfChanged({.key = {int(chosenMembers_.size()), pieces}});
 }
 
@@ -363,7 +363,7 @@ void LegionWelfareActivePanel::drawMission(MissionRow& row, const Row& mission) 
 
   UIIcon::on(row.icon).updateData({GamePowerConfig::Other, mission.num("icon"), 0}, {.isTouchable = false});
   row.name.setText(mission.text("name"));
-  row.reward.setText(fmt::format("活跃 +{}", mission.num("reward")));
+  row.reward.setText(TextWords::get(3423, mission.num("reward")));  // 活跃 +{}
   row.num.setText(fmt::format("{}/{}", done, mission.num("max")));
 }
 

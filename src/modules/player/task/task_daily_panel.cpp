@@ -58,7 +58,9 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
 
 void TaskDailyPanel::showChestRewards(const Row& chest) {
   auto makeButton = [this, chest] {
-    UIShowReward::Button button{.caption = textOf(chestClaim(chest)), .isReady = canTake(chest), .title = "活跃宝箱"};
+    // 活跃宝箱
+    UIShowReward::Button button{
+        .caption = textOf(chestClaim(chest)), .isReady = canTake(chest), .title = TextWords::get(1358)};
     // While an earlier chest waits, the button is grey, and a tap on it says why.
     if (chestClaim(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::takeChest, chest.num("ID"));
     return button;
@@ -79,7 +81,7 @@ void TaskDailyPanel::takeChest(int chestId) {
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
   auto state = task.state == TaskInfo::RUNNING ? ExploitTask::OPEN : ExploitTask::DONE;
   if (!task.isOpen()) state = ExploitTask::LOCKED;
-  const std::string reward = fmt::format("+{}活跃度", pointsFor(task.conf));
+  const std::string reward = TextWords::get(1359, pointsFor(task.conf));  // +{}活跃度
   const std::string progress = fmt::format("{}/{}", task.num, task.target());
   line.draw(task.conf, state, reward, {{progress}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));

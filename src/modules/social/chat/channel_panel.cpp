@@ -84,7 +84,8 @@ bool WorldChatPanel::runCommand(const std::string& text) const {
 }
 
 std::string WorldChatPanel::emptyHint() const {
-  return mayReachWorld() ? "天下一片寂静，主公来说第一句吧" : TextWords::get(925, GlobalConfig::chatMinLv());
+  // 天下一片寂静，主公来说第一句吧 / 主公达到{}级可在世界频道发言
+  return mayReachWorld() ? TextWords::get(935) : TextWords::get(925, GlobalConfig::chatMinLv());
 }
 
 // ---- the legion
@@ -96,7 +97,8 @@ LegionChatPanel::LegionChatPanel(const PanelPlace& place) : ChannelPanel(place, 
 bool LegionChatPanel::maySpeakOrSay() const { return proxy<RoleProxy>().hasLegionOrSay(); }
 
 std::string LegionChatPanel::emptyHint() const {
-  return proxy<RoleProxy>().hasLegion() ? "盟友们还没有说话" : "加入同盟后，可在这里与盟友商议军情";
+  // 盟友们还没有说话 / 加入同盟后，可在这里与盟友商议军情
+  return TextWords::get(proxy<RoleProxy>().hasLegion() ? 936 : 937);
 }
 
 bool LegionChatPanel::mayRecordOrSay() {

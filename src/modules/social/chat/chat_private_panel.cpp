@@ -107,7 +107,8 @@ void ChatPrivatePanel::showLines() {
   lines_.show(said, chat ? chat->unread : 0);
   find("talk/emptyTxt")->setVisible(said.empty());
   // After a new start, the client still knows with whom the player has talked, but not what was said.
-  setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
+  // 以前说过的话没有保存，接着聊吧 / 还没有说过话，先问候一声吧
+  setText("talk/emptyTxt", TextWords::get(chat ? 938 : 939));
 }
 
 void ChatPrivatePanel::markRead() { proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId); }

@@ -71,7 +71,8 @@ void CollectionPanel::showTags() {
 
 void CollectionPanel::renderListByType() {
   auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosenTags_);
-  setText("emptyTxt", chosenTags_.empty() ? "还没有收藏，可在世界地图上收藏城池与资源点" : "没有带这些标签的收藏");
+  // 还没有收藏，可在世界地图上收藏城池与资源点 / 没有带这些标签的收藏
+  setText("emptyTxt", TextWords::get(chosenTags_.empty() ? 1126 : 1127));
   fillRows(find("collectionView"), std::move(marked), &CollectionPanel::drawPlace);
 }
 

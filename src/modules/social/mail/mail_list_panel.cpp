@@ -16,11 +16,12 @@ std::vector<MailListPanel::Kind> MailListPanel::kindsOn(Page page) {
   using Mail = MailShortInfo;
   using Report = MailReportInfos;
   if (page == Page::REPORTS) {
-    return {{"进攻", Mail::REPORT, Report::ATTACK},
-            {"防守", Mail::REPORT, Report::DEFENCE},
-            {"侦察", Mail::REPORT, Report::SPY}};
+    return {{1267, Mail::REPORT, Report::ATTACK},   // 进攻
+            {1268, Mail::REPORT, Report::DEFENCE},  // 防守
+            {1269, Mail::REPORT, Report::SPY}};     // 侦察
   }
-  if (page == Page::LETTERS) return {{"收件", Mail::RECEIVED}, {"发件", Mail::SENT}, {"系统", Mail::SYSTEM}};
+  // 收件, 发件, 系统
+  if (page == Page::LETTERS) return {{1270, Mail::RECEIVED}, {1271, Mail::SENT}, {1272, Mail::SYSTEM}};
   return {};
 }
 
@@ -36,7 +37,7 @@ static std::string pictureOf(const MailShortInfo& mail) {
 MailListPanel::MailListPanel(const PanelPlace& place, Page page)
     : BasicPanel(place, "MailListPanel"), kinds_(kindsOn(page)) {
   for (const Kind& kind : kinds_) {
-    Node& tab = tabs_.add(std::string(kind.title));
+    Node& tab = tabs_.add(TextWords::get(kind.title));
     exposeToGuide("tabBtn_" + std::to_string(tabs_.count()), tab);
   }
   tabs_.onSelected = handler(this, &MailListPanel::onKind);
@@ -86,7 +87,7 @@ void MailListPanel::refresh() {
 
   auto mails = listedMails();
   bool hasGifts = std::ranges::any_of(mails, &MailShortInfo::hasGifts);
-  setText("collectedTxt", fmt::format("已收藏 {}/{}", mails.size(), MailProxy::mostCollected));
+  setText("collectedTxt", TextWords::get(1273, mails.size(), MailProxy::mostCollected));  // 已收藏 {}/{}
   setText("down/total", std::to_string(mails.size()));
   const auto readCount = size_t(std::ranges::count_if(mails, &MailShortInfo::isRead));
   const auto unreadCount = mails.size() - readCount;

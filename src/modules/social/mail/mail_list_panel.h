@@ -18,7 +18,7 @@ class MailListPanel : public BasicPanel {
 
  private:
   struct Kind {
-    std::string_view title;
+    int title;                   // in TextWords
     int type = 0, mailType = 0;  // as in MailShortInfo
   };
   struct Line {

@@ -96,7 +96,7 @@ void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
 
   find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER);
-  setText("down/wBackBtn", isOwn ? "写信" : "回信");
+  setText("down/wBackBtn", TextWords::get(isOwn ? 1274 : 1275));  // 写信 / 回信
   find("down/contactBtn")->setVisible(!letter.partner().isZero());
   placeButtons();
 
@@ -153,7 +153,7 @@ std::string MailDetailPanel::warning() const {
 
   if (letter.type == MailShortInfo::SYSTEM) {
     const bool isAboutRecharge = mentions(TextWords::get(1500));  // 充值
-    return isAboutRecharge ? "如对充值有疑问，请联系客服" : "";
+    return isAboutRecharge ? TextWords::get(1276) : "";           // 如对充值有疑问，请联系客服
   }
   if (letter.type == MailShortInfo::SENT) return "";
 

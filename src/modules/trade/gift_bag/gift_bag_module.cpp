@@ -153,6 +153,6 @@ void GiftBagPanel::onGranted(const GiftBagGrant& grant) {
 std::optional<Offer> GiftBagPanel::changedPriceOffer(const GiftBagOrder& order) const {
   if (!lookUp(bags_, order.giftType, &GiftBagInfo::type)) return {};  // it is sold out or over by now
   return Offer{.key = {order.giftType, order.priceLimit},
-               .content = fmt::format("价格已变为￥{}，是否仍要购买？", order.priceLimit),
+               .content = TextWords::get(480005, order.priceLimit),  // 价格已变为￥{}，是否仍要购买？
                .onYes = handler([order] { SDKManager::charge(order.priceLimit, order.giftType); })};
 }

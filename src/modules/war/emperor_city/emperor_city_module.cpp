@@ -13,6 +13,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch_area.h"
@@ -97,13 +98,13 @@ void EmperorCityInfoPanel::drawCity(CityRow& row, const EmperorCityStateInfo& in
   bool hasReward = isOwnHeld && (isYielding || info.rewardState != EmperorReward::NONE);
   row.get.setVisible(hasReward);
   row.next.setVisible(hasReward);
-  row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
+  row.next.setText(TextWords::get(550036, EmperorCityProxy::getNextRewardHour()));  // 下次 {}:00
   showClaim(row.get, rewardClaim(info.rewardState), UIRankToRewardPanel::claimTexts);
   row.badge.show(info.rewardState == EmperorReward::WAITS);
 
   row.go.setVisible(city.cityStatus != EmperorCityInfo::AT_WAR);
   row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
-  row.attack.setText(isOwn ? "防守" : "进攻");
+  row.attack.setText(TextWords::get(isOwn ? 550037 : 550038));  // 防守 / 进攻
 
   onTap(row.get, &EmperorCityInfoPanel::takeReward, city.cityId);
   onGuardedTap(row.go, &EmperorCityInfoPanel::showOnMap, city.cityId);
@@ -142,7 +143,7 @@ void EmperorCityInfoPanel::openReports() {
     GameUi::current().openModule(Modules::EmperorReportModule);
 }
 
-void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能暂未开放"); }
+void EmperorCityInfoPanel::onPower() { say(550039); }  // 功能暂未开放
 
 // ---- the ranking
 
@@ -223,8 +224,8 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   // The whole table is about this war.
   fillRows(find("list"), ConfigDataManager::filter(ConfigData::HelpInfoConfig, {}), &EmperorCityHelpPanel::drawRule);
 
-  tabs_.add("规则");
-  exposeToGuide("pagesBtn", tabs_.add("图解"));
+  tabs_.add(TextWords::get(550040));                             // 规则
+  exposeToGuide("pagesBtn", tabs_.add(TextWords::get(550041)));  // 图解
   tabs_.onSelected = handler(this, &EmperorCityHelpPanel::showTab);
   tabs_.select(0);
 

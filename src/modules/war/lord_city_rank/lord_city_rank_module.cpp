@@ -15,8 +15,8 @@ LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf ranked)
     : BasicPanel(place, "LordCityRankList"), ranked_(ranked) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));  // 战绩
-  tabs_.add("本盟");
-  tabs_.add(TextWords::get(499));  // 全部
+  tabs_.add(TextWords::get(371007));            // 本盟
+  tabs_.add(TextWords::get(499));               // 全部
   tabs_.onSelected = handler(this, &LordCityRankList::onTab);
   tabs_.select(OWN_LEGION);
   find("sides")->setVisible(ranked == RankOf::PLAYERS);

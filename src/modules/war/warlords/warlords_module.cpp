@@ -11,6 +11,7 @@
 #include "game/proxy/player/own_legion.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
+#include "game/say.h"
 #include "game/words.h"
 #include "platform/core/whole.h"
 
@@ -80,17 +81,19 @@ void WarlordsPanel::onWarlordsOpen() {
 
   find("signedImg")->setVisible(status.isSigned() && isOpen);
   find("down/signBtn")->setVisible(status.state == LegionMeleeInfo::SIGN_UP);
-  setText("down/signBtn", status.isSigned() ? "查看报名" : "报名");
+  setText("down/signBtn", TextWords::get(status.isSigned() ? 330010 : 330011));  // 查看报名 / 报名
   find("down/fieldBtn")->setVisible(status.state != LegionMeleeInfo::SIGN_UP);
-  setText("down/fieldBtn", isOpen ? "进入战场" : "上次战况");
+  setText("down/fieldBtn", TextWords::get(isOpen ? 330012 : 330013));  // 进入战场 / 上次战况
 
   std::string stateText;
-  if (status.state == LegionMeleeInfo::NONE) stateText = "混战尚未开启";
-  if (status.state == LegionMeleeInfo::BATTLE) stateText = "混战进行中";
+  if (status.state == LegionMeleeInfo::NONE) stateText = TextWords::get(330014);    // 混战尚未开启
+  if (status.state == LegionMeleeInfo::BATTLE) stateText = TextWords::get(330015);  // 混战进行中
   find("info/failedTxt")->setVisible(hasFailed);
   setText("info/runningTxt", hasFailed ? "" : stateText);
 
-  const std::string next = status.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(status.nextDate) : "";
+  std::string next;
+  if (status.nextDate > 0)
+    next = TextWords::get(330016, TimeUtils::setTimestampToString(status.nextDate));  // 下次开启 {}
   // 已有{}位主公报名
   const std::string signedUp = status.legionEnrollNum > 0 ? TextWords::get(330004, status.legionEnrollNum) : "";
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
@@ -134,7 +137,7 @@ void WarlordsSignPanel::onGetMylegionsList() {
   signBtn_.setVisible(!canCancel);
   find("down/cancelBtn")->setVisible(canCancel);
   find("down/teamBtn")->setVisible(canCancel);
-  setText("info/stateTxt", isSigned ? "已报名" : "未报名");
+  setText("info/stateTxt", TextWords::get(isSigned ? 330017 : 330018));  // 已报名 / 未报名
   setText("info/numTxt", fmt::format("{}/{}", members.memberInfos.size(), members.allMemberNum));
   fillRows(find("list"), members.memberInfos, &WarlordsSignPanel::drawMember);
   update();
@@ -154,8 +157,8 @@ void WarlordsSignPanel::update() {
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   const bool isSignUpTime = status.state == LegionMeleeInfo::SIGN_UP;
   int64_t waitingTime = isSignUpTime && !status.isSigned() ? war.getEnrollCoolTime() : 0;
-  std::string label = status.isSigned() ? "已报名" : "报名";
-  if (waitingTime > 0) label = "冷却 " + TimeUtils::getStandardFormatTimeString(waitingTime);
+  std::string label = TextWords::get(status.isSigned() ? 330017 : 330011);  // 已报名 / 报名
+  if (waitingTime > 0) label = TextWords::get(330019, TimeUtils::getStandardFormatTimeString(waitingTime));  // 冷却 {}
   signBtn_.setText(label);
   NodeUtils::setEnable(signBtn_, isSignUpTime && waitingTime == 0);
 }
@@ -167,7 +170,7 @@ std::optional<Offer> WarlordsSignPanel::signOffOffer() const {
   const LegionMeleeInfo& status = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (!status.isSigned() || status.state != LegionMeleeInfo::SIGN_UP) return {};
   return Offer{.key = {"off"},
-               .content = "取消报名有1分钟冷却时间，确定取消报名吗？",
+               .content = TextWords::get(330020),  // 取消报名有1分钟冷却时间，确定取消报名吗？
                .onYes = handler([] { proxy<LegionWarProxy>().cancelSignUp(); })};
 }
 
@@ -198,16 +201,15 @@ void WarlordsTeamPanel::onWarlordsOpen() {
 }
 
 void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
-  if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0)
-    return GameUi::current().showSysMessage("冷却时间内无法再次报名！");
+  if (proxy<LegionWarProxy>().getEnrollCoolTime() > 0) return say(330021);  // 冷却时间内无法再次报名！
   Question::ask(this, &WarlordsTeamPanel::signUpOffer, team);
 }
 
 std::optional<Offer> WarlordsTeamPanel::signUpOffer(const TeamSlots& team) {
   const LegionMeleeInfo& status = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (status.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
-  return Offer{.key = {status.isEnroll},  // if the player is signed up meanwhile, the question closes
-               .content = "你确定要报名吗？",
+  return Offer{.key = {status.isEnroll},           // if the player is signed up meanwhile, the question closes
+               .content = TextWords::get(330022),  // 你确定要报名吗？
                .onYes = handler(this, &WarlordsTeamPanel::signUp, team)};
 }
 

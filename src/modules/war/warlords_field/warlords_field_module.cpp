@@ -38,9 +38,9 @@ bool isDefenderMarked(const LegionWarFightInfo& fight) {
 WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("fightGround");
   frame().setHelpHandle(handler(this, &WarlordsFieldPanel::onHelp));
-  tabs_.add<WarlordsFieldAllPanel>("全 服");
+  tabs_.add<WarlordsFieldAllPanel>(TextWords::get(330023));  // 全 服
   tabs_.add<WarlordsFieldLegionPanel>(TextWords::get(Words::legion));
-  tabs_.add<WarlordsFieldPerPanel>("个 人");
+  tabs_.add<WarlordsFieldPerPanel>(TextWords::get(330024));  // 个 人
 }
 
 void WarlordsFieldPanel::onHelp() {
@@ -54,7 +54,7 @@ void WarlordsFieldPanel::onHelp() {
 UIFightInfosPanel::UIFightInfosPanel(const PanelPlace& place, Reports whose)
     : BasicPanel(place, "UIFightInfosPanel"), whose_(whose) {
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &UIFightInfosPanel::redraw);
-  setText("down/btn", whose == Reports::OWN ? "战斗回放" : "报名情况");
+  setText("down/btn", TextWords::get(whose == Reports::OWN ? 330025 : 330026));  // 战斗回放 / 报名情况
   onTap(find("down/btn"), &UIFightInfosPanel::openReplaysOrMembers);
 }
 
@@ -124,7 +124,7 @@ void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   line.result.setVisible(!isStreak);
   const char* picture = fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png";
   TextureManager::updateImageView(line.result, picture);
-  line.wins.setText(isStreak ? std::to_string(fight.wins) + "连胜" : "");
+  line.wins.setText(isStreak ? TextWords::get(330027, fight.wins) : "");  // {}连胜
 }
 
 void UIFightInfosPanel::openReplaysOrMembers() {
@@ -138,7 +138,7 @@ void UIFightInfosPanel::openReplaysOrMembers() {
 // ---- the player's fights
 
 WarlordsFieldPerFightPanel::WarlordsFieldPerFightPanel(const PanelPlace& place) : BasicPanel(place, "OwnFights") {
-  setTitle("个人战况");
+  setTitle(TextWords::get(330028));  // 个人战况
   listen(AppEvent::PROXY_FIGHTREPORTS_CHANGE, &WarlordsFieldPerFightPanel::onShowHandler);
 }
 

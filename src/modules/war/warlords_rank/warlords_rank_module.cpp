@@ -15,9 +15,9 @@ WarlordsRankList::WarlordsRankList(const PanelPlace& place, RankOf whose)
     : BasicPanel(place, "WarlordsRankList"), whose_(whose) {
   const bool ofLegions = whose == RankOf::LEGIONS;
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
-  setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));  // 我的排名
+  setText("own/rankCaption", TextWords::get(ofLegions ? 330029 : 18006));  // 本盟排名 / 我的排名
   for (const char* caption : {"heading3", "own/valueCaption"})
-    setText(caption, ofLegions ? TextWords::get(370089) : "胜场");  // 参战人数
+    setText(caption, TextWords::get(ofLegions ? 370089 : 330030));  // 参战人数 / 胜场
   onTap(find("own/rewardBtn"), &WarlordsRankList::onReward);
 }
 

@@ -139,8 +139,8 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
 
   Text& riches = find("goal/richTxt");
-  constexpr int beforeLevels = 8700;  // 8701: 富饶1级，采集效率
-  std::string caption = "富饶度";
+  constexpr int beforeLevels = 8700;           // 8701: 富饶1级，采集效率
+  std::string caption = TextWords::get(8789);  // 富饶度
   if (currentLevel)
     caption = fmt::format("{}{}%", TextWords::get(beforeLevels + reachedLevel), currentLevel.num("collectAdd") + 100);
   riches.setText(caption);
