@@ -313,14 +313,15 @@ void band(Canvas& c, const Options& o) {
   });
 }
 
-// A strip that fades to both sides, under notices and titles.
+// A strip that fades to both sides, under notices and titles. Unless it is soft, nothing behind it can be read.
 void strip(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::black);
+  const float depth = o.has("soft") ? 0.8f : 0.93f;
   c.wash([=](Vec2 p) {
     float x = std::fabs(p.x / o.w() * 2 - 1);
     Tone colour = std::min(p.y, o.h() - p.y) < 1.3f && !o.has("soft") ? ink::gold : base;
     float y = o.has("soft") ? smoothstep(0, 0.3f, std::min(p.y, o.h() - p.y) / o.h()) : 1;
-    return faded(colour, 0.8f * (1 - smoothstep(0.45f, 1, x)) * y);
+    return faded(colour, depth * (1 - smoothstep(0.45f, 1, x)) * y);
   });
 }
 
