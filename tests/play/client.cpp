@@ -74,7 +74,7 @@ void Client::startAgainIfAsked() {
 }
 
 void Client::awaitLookUp() {
-  if (runsOn(Phone::IOS) && !GameConfig::run().isConnected) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  if (runsOn(Phone::IOS) && !GameConfig::run().isConnected) std::this_thread::sleep_for(std::chrono::milliseconds(4));
 }
 
 bool Client::isAt(GameStates stage) {
