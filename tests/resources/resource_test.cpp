@@ -40,6 +40,7 @@ void readLayout(const std::string& path) {
     Screen::setWindowAndShape(window);
     for (const LayoutElement& element : file->elements) {
       const bool isStyle = element.kind.ends_with(':');
+      if (isStyle && name != "styles") continue;  // read where its layout uses it
       const std::string style = element.kind.substr(0, element.kind.size() - 1);
       const auto root = isStyle ? Layout::make(style) : Layout::load(name);
       if (element.kind == "timeline") Layout::play(*root, element.name);

@@ -1,6 +1,7 @@
 #include "platform/scene/layout.h"
 
 #include <map>
+#include <optional>
 
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
@@ -72,11 +73,13 @@ const std::map<std::string_view, MakeWidget> kWidgetClasses = {
     {"Skeleton", placedByCorner<Skeleton>},
 };
 
+bool isStyle(const LayoutElement& element) { return element.kind.ends_with(':'); }
+
 void readStyles() {
   const LayoutFile* file = LayoutFile::ofLayout("styles");
   if (!file) return reportFault("no ui/styles.layout");
   for (auto& style : file->elements) {
-    if (style.kind.ends_with(':')) {
+    if (isStyle(style)) {
       state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
     } else {
       file->fault(style.line, "a style starts with its name and a colon");
@@ -84,24 +87,24 @@ void readStyles() {
   }
 }
 
-// A layout serves as a style, too: as a part of several screens. Null for a widget's class, and for an unknown name.
-const Line* styleOf(std::string_view name) {
+// The style that a line of `file` names: one of the file's own, one that all share, or another layout, which so is a part
+// of several screens. None for a widget's class, and for an unknown name.
+std::optional<Line> styleOf(const LayoutFile& file, std::string_view name) {
   if (!state->hasReadStyles) {
     state->hasReadStyles = true;
     readStyles();
   }
+  if (const LayoutElement* own = file.style(name)) return Line{&file, own};
   auto found = state->styles.find(name);
-  if (found != state->styles.end()) return &found->second;
-  if (kWidgetClasses.contains(name)) return nullptr;
-  const LayoutFile* file = LayoutFile::ofLayout(name);
-  if (!file || file->elements.empty()) return nullptr;
-  Line& layout = state->styles[std::string(name)];
-  layout = {file, &file->elements[0]};
-  return &layout;
+  if (found != state->styles.end()) return found->second;
+  if (kWidgetClasses.contains(name)) return {};
+  const LayoutFile* layout = LayoutFile::ofLayout(name);
+  if (!layout || layout->elements.empty()) return {};
+  return Line{layout, &layout->elements[0]};
 }
 
 // The kind that a style is based on: in "green: Button ..." it stands where other lines have a name.
-const std::string& baseKind(const LayoutElement& style) { return style.kind.ends_with(':') ? style.name : style.kind; }
+const std::string& baseKind(const LayoutElement& style) { return isStyle(style) ? style.name : style.kind; }
 
 class Builder {
  public:
@@ -139,7 +142,7 @@ class Builder {
     while (true) {
       auto widgetClass = kWidgetClasses.find(kind);
       if (widgetClass != kWidgetClasses.end()) return widgetClass->second;
-      const Line* style = styleOf(kind);
+      const auto style = styleOf(*lines_.back().file, kind);
       const bool isInsideItself = style && isBeingBuilt(*style->element, first);
       if (!style || isInsideItself) {
         const std::string problem = isInsideItself ? "a style inside itself: " : "unknown kind ";
@@ -200,17 +203,18 @@ class TextureKeys {
  public:
   void collect(const LayoutFile* file) {
     if (file)
-      for (auto& element : file->elements) collect(element);
+      for (auto& element : file->elements) collect({file, &element});
   }
   std::vector<std::string> keys;
 
  private:
-  void collect(const LayoutElement& element) {
-    if (std::find(collected_.begin(), collected_.end(), &element) != collected_.end()) return;
-    collected_.push_back(&element);
-    for (auto& property : element.properties) collectProperty(property.kind->key, property.value);
-    if (const Line* style = styleOf(baseKind(element))) collect(*style->element);
-    for (auto& child : element.children) collect(child);
+  void collect(Line line) {
+    const auto& [file, element] = line;
+    if (std::find(collected_.begin(), collected_.end(), element) != collected_.end()) return;
+    collected_.push_back(element);
+    for (auto& property : element->properties) collectProperty(property.kind->key, property.value);
+    if (const auto style = styleOf(*file, baseKind(*element))) collect(*style);
+    for (auto& child : element->children) collect({file, &child});
   }
   void collectProperty(std::string_view key, std::string_view value) {
     const std::string_view first = value.substr(0, value.find(','));  // of the values that the property takes
@@ -237,8 +241,10 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
     root->reportMissing("no layout ui/" + std::string(name) + ".layout");
   } else {
     root = Builder().build({file, &file->elements[0]}, nullptr);
-    for (size_t i = 1; i < file->elements.size(); ++i)
-      if (file->elements[i].kind != "timeline") file->fault(file->elements[i].line, "a second root");
+    for (size_t i = 1; i < file->elements.size(); ++i) {
+      const LayoutElement& element = file->elements[i];
+      if (!isStyle(element) && element.kind != "timeline") file->fault(element.line, "a second root");
+    }
   }
   root->setName(std::string(name));
   return root;

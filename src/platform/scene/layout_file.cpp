@@ -106,6 +106,11 @@ void LayoutFile::forgetAll() {
   files->clear();
 }
 
+const LayoutElement* LayoutFile::style(std::string_view name) const {
+  const auto found = std::ranges::find(elements, std::string(name) + ':', &LayoutElement::kind);
+  return found == elements.end() ? nullptr : &*found;
+}
+
 void LayoutFile::fault(int line, const std::string& what) const {
   reportFault(path + ":" + std::to_string(line) + ": " + what);
 }
@@ -138,8 +143,8 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
     }
 
     LayoutElement element{takeWord(line), {}, {}, {}, number};
-    // The first line of a layout has no name, for the file has one. But styles.layout only lists styles, each with its
-    // name and a colon in front: "green: Button ...".
+    // The first line of a layout has no name, for the file has one. But in styles.layout it is a style, with its name and
+    // a colon in front: "green: Button ...".
     const bool isRoot = file.elements.empty() && file.path.ends_with(".layout") && !element.kind.ends_with(':');
     const std::string_view next = line.substr(0, line.find(' '));
     const bool isProperty = next.find('=') != next.npos;

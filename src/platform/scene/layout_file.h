@@ -28,5 +28,6 @@ struct LayoutFile {
   static const LayoutFile* at(const std::string& path);
   static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);
+  const LayoutElement* style(std::string_view name) const;  // null when this file has none of that name
   void fault(int line, const std::string& what) const;
 };
