@@ -3,10 +3,10 @@
 //   full                                                   # the root: as large as what is seen
 //     ListView itemList anchor=top at=center,top-150 size=620xtop-160 margin=10
 //       Panel row size=620x214                             # the model of the rows
-//         BagItem itemBtn1 at=103,center                   # another layout, BagItem.layout
+//         bagItem itemBtn1 at=103,center                   # a style, which stands below
 //     empty emptyTxt art.picture=images/ui/empty_thing_bag at=center,center+80 text=没有这类道具 hidden
 //
-// "empty" is a style, and art.picture a property of a widget inside it. From ui/guide/UnlockNewPanel.layout:
+// "empty" is a style, too, and art.picture a property of a widget inside it. From ui/guide/UnlockNewPanel.layout:
 //
 //   timeline Animation0                                    # code plays it by its name; "timeline open loop" has no end
 //     slot/title 0.3  scale=1.8 opacity=0                  # at 0.3 seconds
