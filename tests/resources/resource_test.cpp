@@ -35,7 +35,7 @@ namespace {
 // Reads a layout with its timelines, at the two shapes of screen.
 void readLayout(const std::string& path) {
   const std::string name = fs::path(path).stem();
-  const LayoutFile* file = LayoutFile::ofLayout(name);
+  const LayoutFile* file = LayoutFile::at(path);
   for (Size window : {Size{640, 960}, Size{1080, 2400}}) {
     Screen::setWindowAndShape(window);
     for (const LayoutElement& element : file->elements) {

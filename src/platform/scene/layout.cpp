@@ -76,13 +76,13 @@ const std::map<std::string_view, MakeWidget> kWidgetClasses = {
 bool isStyle(const LayoutElement& element) { return element.kind.ends_with(':'); }
 
 void readStyles() {
-  const LayoutFile* file = LayoutFile::ofLayout("styles");
-  if (!file) return reportFault("no ui/styles.layout");
-  for (auto& style : file->elements) {
-    if (isStyle(style)) {
-      state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
-    } else {
-      file->fault(style.line, "a style starts with its name and a colon");
+  for (const LayoutFile* file : LayoutFile::ofStyles()) {
+    for (auto& style : file->elements) {
+      if (isStyle(style)) {
+        state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
+      } else {
+        file->fault(style.line, "a style starts with its name and a colon");
+      }
     }
   }
 }

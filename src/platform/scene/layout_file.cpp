@@ -101,6 +101,13 @@ const LayoutFile* LayoutFile::at(const std::string& path) {
   return &files->emplace(path, parse(path, Files::read(path))).first->second;
 }
 
+std::vector<const LayoutFile*> LayoutFile::ofStyles() {
+  std::vector<const LayoutFile*> found;
+  for (const std::string& folder : folders->paths)
+    if (const LayoutFile* file = at(folder + "styles.layout")) found.push_back(file);
+  return found;
+}
+
 void LayoutFile::forgetAll() {
   layouts->clear();
   files->clear();

@@ -26,6 +26,7 @@ struct LayoutFile {
   // Each file is read once. Null when there is no such file.
   static const LayoutFile* ofLayout(std::string_view name);  // in whichever folder below ui/ it lies
   static const LayoutFile* at(const std::string& path);
+  static std::vector<const LayoutFile*> ofStyles();  // the styles.layout in ui/ and in each folder below it
   static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);
   const LayoutElement* style(std::string_view name) const;  // null when this file has none of that name

@@ -1,4 +1,4 @@
-// The publisher's lines at the foot of the loading and login screens ("legal" in ui/styles.layout).
+// The publisher's lines at the foot of the loading and login screens ("legal" in ui/start/styles.layout).
 #pragma once
 class Node;
 
