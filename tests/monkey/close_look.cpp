@@ -107,10 +107,9 @@ void CloseLook::checkBadges() {
   auto& badges = proxy<RedPointProxy>();
   const auto before = badges.getRedPointInfos();
   badges.setToolbarRedPonintInfo();  // counts anew
-  for (const RedPointInfo& badge : before) {
-    const int counted = badges.getRedPointNum(badge.type);
-    if (counted != badge.num)
-      report(fmt::format("badge {}", int(badge.type)), fmt::format("shows {}, counts {}", badge.num, counted));
+  for (const auto& [type, num] : before) {
+    const int counted = badges.getRedPointNum(type);
+    if (counted != num) report(fmt::format("badge {}", int(type)), fmt::format("shows {}, counts {}", num, counted));
   }
 }
 

@@ -1,37 +1,38 @@
 #include "game/proxy/player/red_point_proxy.h"
 
-#include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/version_manager.h"
 
 RedPointProxy::RedPointProxy() {
-  resetAttr();
   addCounter(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
   addCounter(RedPointType::ACTIVITY,
              handler(this, [this] { return int(isGiftCodeNew_ && VersionManager::isShowCDKey()); }));
 }
 
 void RedPointProxy::resetAttr() {
-  for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
+  for (auto& [type, num] : badges_) num = 0;
   activities_.clear();
   isGiftCodeNew_ = false;
 }
 
-void RedPointProxy::addCounter(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
+void RedPointProxy::addCounter(RedPointType type, const Handler<int()>& number) {
+  counters_.emplace(type, number);
+  badges_.emplace(type, 0);
+}
 
 void RedPointProxy::recount(RedPointType type) {
   int64_t sum = 0;
   for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
 
   int num = asCount(sum);
-  int& badgeNum = slots_[size_t(type) - 1].num;
+  int& badgeNum = badges_[type];
   if (num == badgeNum) return;
   badgeNum = num;
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
 void RedPointProxy::setToolbarRedPonintInfo() {
-  for (const RedPointInfo& slot : slots_) recount(slot.type);
+  for (const auto& [type, num] : badges_) recount(type);
 }
 
 void RedPointProxy::setGiftCodeNew(bool isNew) {

@@ -5,8 +5,7 @@
 //
 // The model that has the data does both. All changes of one frame are told in one event.
 #pragma once
-#include <array>
-
+#include "framework/look_up.h"
 #include "game/proxy/basic_proxy.h"
 
 enum class RedPointType {
@@ -30,11 +29,6 @@ enum class RedPointType {
 // Cuts a sum to what an int can count. It is made of the server's numbers, which may be anything.
 inline int asCount(int64_t sum) { return int(std::clamp<int64_t>(sum, 0, INT_MAX)); }
 
-struct RedPointInfo {
-  RedPointType type{};
-  int num = 0;  // 0: there is no dot
-};
-
 namespace AppEvent {
 inline constexpr Event<> PROXY_REDPOINT_UPDATE;
 }
@@ -48,8 +42,8 @@ class RedPointProxy final : public BasicProxy {
   void addCounter(RedPointType type, const Handler<int()>& number);
   void recount(RedPointType type);
   void setToolbarRedPonintInfo();  // counts all badges anew
-  const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
-  int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
+  const std::map<RedPointType, int>& getRedPointInfos() const { return badges_; }
+  int getRedPointNum(RedPointType type) const { return lookUpOrEmpty(badges_, type); }
 
   // Whether the page where gift codes are entered has a badge: for a new role, until the player has opened that page.
   void setGiftCodeNew(bool isNew);
@@ -61,7 +55,7 @@ class RedPointProxy final : public BasicProxy {
   int getAllLimitRedNum() const;
 
  private:
-  std::array<RedPointInfo, 15> slots_;  // one for each type, in their order
+  std::map<RedPointType, int> badges_;  // the numbers of all that have a counter; 0: there is no dot
   std::multimap<RedPointType, Handler<int()>> counters_;
   std::map<int, int> activities_;  // the numbers that setRedPoint was given, by activity
   bool isGiftCodeNew_ = false;

@@ -158,8 +158,8 @@ void ToolbarPanel::updateView() {
 void ToolbarPanel::setQueueWorkCount() { marchDot_.show(proxy<MarchProxy>().getQueueWorkCount()); }
 
 void ToolbarPanel::onUpdateTipsResp() {
-  for (const RedPointInfo& info : proxy<RedPointProxy>().getRedPointInfos())
-    if (Badge* badge = lookUp(badges_, info.type)) badge->show(info.num);
+  for (const auto& [type, num] : proxy<RedPointProxy>().getRedPointInfos())
+    if (Badge* badge = lookUp(badges_, type)) badge->show(num);
   for (const Function& function : functions) {  // what isn't open yet has no badge
     if (function.badge != RedPointType{} && !proxy<RoleProxy>().isOpen(function.needs))
       badges_.at(function.badge).show(0);

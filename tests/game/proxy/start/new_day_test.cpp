@@ -103,8 +103,8 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
   static std::map<std::string, int> countBadges() {
     std::map<std::string, int> counts;
     proxy<RedPointProxy>().setToolbarRedPonintInfo();  // as the city does when it is shown
-    for (const RedPointInfo& badge : proxy<RedPointProxy>().getRedPointInfos())
-      counts["toolbar " + std::to_string(int(badge.type))] = badge.num;
+    for (const auto& [type, num] : proxy<RedPointProxy>().getRedPointInfos())
+      counts["toolbar " + std::to_string(int(type))] = num;
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
       counts[activity.name] = proxy<RedPointProxy>().getRedPointById(activity.activityId);
     return counts;
