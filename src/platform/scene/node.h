@@ -399,21 +399,21 @@ class Node : public std::enable_shared_from_this<Node> {
   std::vector<std::pair<NodeEvent, Handler<void()>>> listeners_;
 };
 
+// For use in the same expression alone (&&): the path may be gone after it.
 struct Node::Found {
   Node& root;
   std::string_view path;  // from there
 
   template <class T>
-  operator T&() const {
+  operator T&() && {
     if (T* node = dynamic_cast<T*>(root.lookUp(path))) return *node;
     return static_cast<T&>(replaceMissing(root, path, new T));
   }
   template <class T>
-  T& getOrAttach() const {
-    Node& node = *this;
-    return node.getOrAttach<T>();
+  T& getOrAttach() && {
+    return root.find<Node>(path).getOrAttach<T>();
   }
-  Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
+  Node* operator->() && { return &root.find<Node>(path); }  // find("lock")->setVisible(false)
 };
 inline Node::Found Node::find(std::string_view path) { return {*this, path}; }
 

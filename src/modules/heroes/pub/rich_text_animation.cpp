@@ -24,7 +24,7 @@ RichLine lineOf(const PubNotice& notice) {
 }  // namespace
 
 RichTextAnimation::RichTextAnimation(Node& strip)
-    : strip_(strip), lines_{strip.find("line1"), strip.find("line2"), strip.find("line3")} {}
+    : strip_(strip), lines_{strip.find<Text>("line1"), strip.find<Text>("line2"), strip.find<Text>("line3")} {}
 
 void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
   if (notices.empty()) return;
