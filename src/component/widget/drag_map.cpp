@@ -18,7 +18,6 @@ constexpr float kSlowdown = 4000;        // points / s²
 void DragMap::onEnter() {
   if (isInLayout()) setScale(1 / Screen::layoutScale());
   setSize(Screen::size());
-  watchTouches(handler(this, &DragMap::onTouch));
 }
 
 // Each finger taps or drags by itself: a hand that holds the phone may touch the map before the other one or after it.

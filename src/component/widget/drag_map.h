@@ -12,7 +12,9 @@ class DragMap : public Node {
 
  protected:
   enum class TwoFingers { MOVE, ZOOM };
-  explicit DragMap(TwoFingers gesture) : zooms_(gesture == TwoFingers::ZOOM) {}
+  explicit DragMap(TwoFingers gesture) : zooms_(gesture == TwoFingers::ZOOM) {
+    watchTouches(handler(this, &DragMap::onTouch));
+  }
   void onEnter() override;  // takes the size of what is seen
 
   // What the fingers do, all in world units.

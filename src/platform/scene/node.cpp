@@ -58,6 +58,11 @@ Node::~Node() {
   for (auto& child : children_) child->parent_ = nullptr;  // code that holds a child may keep it alive
 }
 
+const std::shared_ptr<void>& Node::life() {
+  if (!life_) life_ = std::make_shared<char>();
+  return life_;
+}
+
 std::shared_ptr<Node> Node::copyWithoutChildren() const { return std::shared_ptr<Node>(new Node(*this)); }
 
 std::shared_ptr<Node> Node::clone() const {
@@ -182,6 +187,7 @@ bool Node::isWithin(const Node& branch) const {
 // enter(), exit() and cleanUp() walk over a copy of the children: what they call may add children or take some away.
 void Node::enter() {
   setFlag(Running, true);
+  if (flags_ & Updates) Actions::listForUpdates(*this);
   onEnter();
   callListeners(NodeEvent::Enter);
   for (auto& child : std::vector(children_))
@@ -265,7 +271,7 @@ bool Node::stopActions(int tag) { return Actions::stop(*this, tag); }
 
 void Node::startUpdates() {
   setFlag(Updates, true);
-  Actions::listForUpdates(*this);
+  if (isRunning()) Actions::listForUpdates(*this);  // or else it is listed when it comes into the scene
 }
 
 // ---- drawing

@@ -243,7 +243,7 @@ class Node : public std::enable_shared_from_this<Node> {
   // Nodes that were taken out of the running scene live on until the end of the frame, so that a button may close its
   // own screen. This lets go of them.
   static void releaseRemoved();
-  std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
+  const std::shared_ptr<void>& life();  // so that a node can own calls: handler(&node, ...)
 
   // ---- drawing
   const std::shared_ptr<Texture>& texture() const { return texture_; }
@@ -397,6 +397,7 @@ class Node : public std::enable_shared_from_this<Node> {
   std::unique_ptr<TouchArea> touch_;
   std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> attached_;
   std::vector<std::pair<NodeEvent, Handler<void()>>> listeners_;
+  std::shared_ptr<void> life_;  // null until the node owns a call
 };
 
 // For use in the same expression alone (&&): the path may be gone after it.

@@ -313,6 +313,22 @@ TEST_F(WidgetTest, aHiddenWatcherHearsOfTheFingersEndAlone) {
   EXPECT_EQ(heard_, "press move cancel ");
 }
 
+TEST_F(WidgetTest, aNodeMayStartAndWireItselfWhileItIsMade) {
+  struct Alarm : Node {
+    int updates = 0, rings = 0;
+    Alarm() {
+      startUpdates();
+      run(act::after(0.1f, handler(this, &Alarm::ring)));
+    }
+    void ring() { ++rings; }
+    void update(float) override { ++updates; }
+  };
+  const auto& alarm = scene_->add<Alarm>();
+  passTime(0.2);
+  EXPECT_GT(alarm.updates, 0);
+  EXPECT_EQ(alarm.rings, 1);
+}
+
 TEST_F(WidgetTest, aButtonMayRemoveItselfAndItsScreen) {
   Node& screen = scene_->add<Node>();
   auto& button = screen.add<Button>();
