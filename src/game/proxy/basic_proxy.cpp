@@ -153,7 +153,9 @@ bool BasicProxy::noteIfAllowed(Unanswered::Kind kind, int command, std::string b
   return isAllowed;
 }
 
-void BasicProxy::addHandler(int command, AnswerHandler handler) { handlers_[command] = std::move(handler); }
+void BasicProxy::addHandler(int command, AnswerHandler handler) {
+  if (!handlers_.emplace(command, std::move(handler)).second) reportFault(fmt::format("{} has two handlers", command));
+}
 
 void BasicProxy::syncNetRecv(const NetMessage& message) {
   auto handler = handlers_.find(message.cmdId);
