@@ -33,7 +33,7 @@ class EffectQueueManager {
   // `replace`: in place of a waiting effect of the same type, if there is one. A guided player sees both.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
   // Keeps all effects back until this turn ends, so that none covers what the player looks at.
-  static EffectTurn keepEffectsBack();
+  [[nodiscard]] static EffectTurn keepEffectsBack();
   static void removeWaiting(EffectQueueType type);
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
