@@ -73,9 +73,11 @@ TapAnswer callAsPlayer(const Taps::Call& call, const Tap& tap) {
 void brighten(Node& widget) { widget.setTint(widget.getOrAttach<Greyed>().tint); }
 
 void darkenBriefly(Node& widget) {
+  constexpr int end = 250;  // ms
   const Color usualTint = widget.getOrAttach<Greyed>().tint;
-  auto onEnd = handler(&widget, [&widget] { brighten(widget); });
-  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, usualTint), act::call(onEnd)));
+  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, usualTint)));
+  // No action does this, since the next tap may stop all actions of the widget.
+  TimerManager::addOnce(end, handler(&widget, [&widget] { brighten(widget); }));
 }
 
 // Darkens a widget whose tap isn't heard, to show that the tap has arrived.
