@@ -54,7 +54,8 @@ class BasicProxy : public Owner {
   virtual ~BasicProxy();
   BasicProxy(const BasicProxy&) = delete;
 
-  // At login: every proxy reads its part of the snapshot, then every proxy may build on what the others have read.
+  // At each login, also after a lost link: every proxy puts its part of the snapshot in place of what it knew. Then
+  // each may build on what the others have read.
   virtual void beforeInitSyncData() {}
   virtual void initSyncData(const Message&) {}
   virtual void afterInitSyncData(const Message&) {}
