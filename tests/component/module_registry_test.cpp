@@ -264,6 +264,15 @@ TEST_F(ModuleRegistryTest, theScreenClosedLongestAgoIsReleased) {
   EXPECT_TRUE(registry.getModule(kOtherFullScreen));
 }
 
+TEST_F(ModuleRegistryTest, aScreenClosedLongAgoOpensInPlaceOfAnother) {
+  open(kWindow);
+  close(kWindow);
+  passTime(40);
+  open(kOtherWindow);
+  open(kWindow);
+  EXPECT_THAT(visibleScreens(), ElementsAre(kWindow));
+}
+
 TEST_F(ModuleRegistryTest, aPhoneShortOfMemoryKeepsWhatThePlayerComesBackTo) {
   open(kCity);
   for (const std::string& name : {kFullScreen, kOtherFullScreen}) {

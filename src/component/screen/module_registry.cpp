@@ -99,6 +99,7 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
     slot.module = slot.make();
     slot.module->name = slot.name;
   }
+  slot.lastCloseTime = Clock::now();  // making room for it releases what was closed long ago
   slot.srcModule = msg.srcModule;
   if (slot.status == Status::Shown) {
     logger::info("--模块已打开:{}---", msg.moduleName);
