@@ -81,7 +81,7 @@ class ToolkitTest : public StateTest {
 
   template <class P>
   bool isSeen() {
-    return module_->getPanel<P>().isVisible();
+    return module_->isShown<P>();
   }
   Node& tabButton(int number) { return *module_->getPanel<TabsPanel>().exposed("tabBtn" + std::to_string(number)); }
   // Opens the popup, whose layout has a widget for most of these tests.

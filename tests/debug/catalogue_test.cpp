@@ -51,7 +51,7 @@ class CatalogueTest : public testing::Test {
   static TestState& state() { return static_cast<TestState&>(GameBaseState::current()); }
   static BasicModule& module() { return *state().getModule("DeveloperTestModule"); }
   static TestPanel& page() { return module().getPanel<TestPanel>(); }
-  static bool isListShown() { return module().getPanel<TestListPanel>().isVisible(); }
+  static bool isListShown() { return module().isShown<TestListPanel>(); }
   static std::string textOf(const char* path) { return page().getPanelRoot().find<Text>(path).text(); }
   static std::string shownTest() { return textOf("head/nameTxt"); }
 

@@ -65,7 +65,12 @@ class BasicModule : public ScreenModule, public ScreenListener {
   template <class P, class... A>
   void showInstead(BasicPanel& previous, const A&... subject) {
     show<P>(subject...);
-    if (getPanel<P>().isVisible()) getPanel<P>().returnTo(previous);
+    if (isShown<P>()) getPanel<P>().returnTo(previous);
+  }
+  // Whether a panel is shown. Asking doesn't build it.
+  template <class P>
+  bool isShown() {
+    return shownPanel(P::NAME) != nullptr;
   }
   // Calls a panel's own function while the panel is seen. Yields its result or, if it has none, whether it was called.
   template <class P, class R, class... F, class... A>

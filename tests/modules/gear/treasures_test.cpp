@@ -182,7 +182,7 @@ TEST_F(TreasureScreensTest, aMarkedResultCountsOnlyForTheListsOwnButton) {
 
   Taps::press(rootOf<UITreasureSelect>().parent()->find("dim"));  // a touch beside the popup
   passTime(0.5);
-  EXPECT_FALSE(training().getPanel<UITreasureSelect>().isVisible());
+  EXPECT_FALSE(training().isShown<UITreasureSelect>());
   EXPECT_FALSE(treasures_.isRequesting());
 
   markBothInTurn();

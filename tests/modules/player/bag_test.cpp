@@ -73,7 +73,7 @@ TEST_F(BagPagesTest, onlyResourcesThatItemsRefillAreOffered) {
   openBagWith({});
   auto isOffered = [this](int resource) {
     bag().show<UIResourceBuy>(UIResourceBuy::listFor(resource));
-    return bag().getPanel<UIResourceBuy>().isVisible();
+    return bag().isShown<UIResourceBuy>();
   };
 
   EXPECT_FALSE(isOffered(PlayerPowerDefine::POWER_prestigeLevel));

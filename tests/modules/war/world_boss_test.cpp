@@ -185,7 +185,7 @@ TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
 
 TEST_F(WorldBossScreenTest, noTeamIsPreparedForABossThatTheServerHasNotSent) {
   openBoss();
-  auto isTeamShown = [this] { return screen(Modules::WorldBossModule).getPanel<WorldBossTeamSetPanel>().isVisible(); };
+  auto isTeamShown = [this] { return screen(Modules::WorldBossModule).isShown<WorldBossTeamSetPanel>(); };
 
   announceBoss(0, ServerActivityInfo::CLOSED);
   tap("down/setBtn");

@@ -26,7 +26,7 @@ class MapActionsTest : public ModuleTest {
   bool isMessageBoxShown() { return state_.getGameLayer().getLayer(ModuleLayer::TOP_LAYER).child("UIMessageBox"); }
   template <class P>
   bool isShown() {
-    return map().getPanel<P>().isVisible();
+    return map().isShown<P>();
   }
 
   // The city of 张飞, whose id is 77.

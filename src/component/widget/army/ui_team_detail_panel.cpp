@@ -245,7 +245,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 
 // A running sweep buys challenges for itself.
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
+  if (!answer.isGranted() || host_.module().isShown<UITeamSleepPanel>()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return askToBuyTimes(host_, answer.dungeoId);
   say(Words::bought);

@@ -130,8 +130,7 @@ std::optional<Offer> CookingWineMainPanel::toastOffer(CookingProxy::Times times)
 
 WinningsShown CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float cupInterval = 0.08f, firstPrizeDelay = 0.6f, prizeInterval = 0.2f, pauseAtEnd = 0.5f;
-  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
-    return WinningsShown::NO;
+  if (toast.activityId != activityId() || module().isShown<CookingSelectHeroPanel>()) return WinningsShown::NO;
 
   beginReveal(toast.rewardList);
   keepAnnouncementsBack();

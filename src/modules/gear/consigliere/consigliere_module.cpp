@@ -77,7 +77,7 @@ WinningsShown ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
 
 WinningsShown ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
   // While the panel is open, the player may be choosing advisers in it.
-  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return WinningsShown::NO;
+  if (answer.rs != 0 || isShown<ChoosePanel>()) return WinningsShown::NO;
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   // 获得军师

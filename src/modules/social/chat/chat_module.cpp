@@ -44,18 +44,18 @@ void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
 void ChatModule::talkTo(const PlayerBriefInfo& partner) {
   getPanel<ChatPrivatePanel>().choosePartner(partner.asPartner());
-  if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
+  if (isShown<ChatPanel>()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
 
 // A second packet doesn't cover the first one. A message tells the player of it, as if the chat were closed.
 WinningsShown ChatModule::onServersPacket(const RedPackageView& view) {
-  if (getPanel<UIRetPacket>().isVisible()) return WinningsShown::NO;
+  if (isShown<UIRetPacket>()) return WinningsShown::NO;
   show<UIRetPacket>(view);
   return WinningsShown::YES;
 }
 
 WinningsShown ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
-  if (getPanel<UIRetPacketNew>().isVisible()) return WinningsShown::NO;
+  if (isShown<UIRetPacketNew>()) return WinningsShown::NO;
   show<UIRetPacketNew>(view);
   return WinningsShown::YES;
 }

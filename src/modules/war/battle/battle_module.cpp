@@ -55,8 +55,7 @@ void BattleModule::onBattleOver() {
 // the client, he gets it with the next login. What he owns now is remembered, so that he is shown then what came in
 // addition.
 void BattleModule::rememberHeldDuringFight() {
-  if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
-    rememberHoldings();
+  if (battle_ && !isShown<BattleResultPanel>() && !isShown<BattleBossResultPanel>()) rememberHoldings();
 }
 
 void BattleModule::onHideModule() {

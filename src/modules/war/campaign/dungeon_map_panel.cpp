@@ -195,8 +195,8 @@ void DungeonMapPanel::onBuy() {
 }
 
 void DungeonMapPanel::onTriesAnswer(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // that panel has asked
-  if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
+  if (!answer.isGranted() || module().isShown<DungeonCityPanel>()) return;  // that panel has asked
+  if (answer.dungeoId != campaign().target().id) return;                    // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showEnergyOrTries();
   say(Words::bought);

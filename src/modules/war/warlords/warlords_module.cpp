@@ -40,7 +40,7 @@ void WarlordsModule::onMembers(bool opensPanel) {
 
 // The list of members is asked for anew, as it includes the player now.
 void WarlordsModule::onSignedUp() {
-  if (getPanel<WarlordsTeamPanel>().isVisible()) getPanel<WarlordsTeamPanel>().hide();
+  if (isShown<WarlordsTeamPanel>()) getPanel<WarlordsTeamPanel>().hide();
   callIfShown(&WarlordsSignPanel::onGetMylegionsList);
   proxy<LegionWarProxy>().askMembers();
 }

@@ -275,7 +275,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
   attacks_.stop();
   updateAutoBattleState();
 
-  if (module().getPanel<UIRankPanel>().isVisible()) sendRankInfoReq();  // for the final ranks
+  if (module().isShown<UIRankPanel>()) sendRankInfoReq();  // for the final ranks
   if (const WorldBossInfo* boss = currentBoss()) health_.show(*boss);
 
   if (end.isKill && !figure_.isThere()) return;  // the screen already shows how the fight has ended
