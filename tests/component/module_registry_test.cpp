@@ -36,6 +36,7 @@ struct FakeScreen : ScreenModule {
     panel = extraMsg.panelName;
   }
   void hideModule() override { isShown = isVisible = false; }
+  bool isOpen() const override { return isShown; }
   void setHidden(Hidden why, bool on) override { (why == Hidden::COVERED ? isVisible : isDrawn) = !on; }
   void setLocalZOrder(int) override {}
 

@@ -151,9 +151,6 @@ void BasicModule::buildRoot() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   isOpen_ = true;
   buildRoot();
-  // If another screen lay over it when it was closed, it is still culled. Overrides of setHidden are for a module that
-  // comes back into sight, not for one that opens.
-  BasicModule::setHidden(Hidden::CULLED, false);
   if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
 
   root_->setVisible(false);
@@ -176,7 +173,9 @@ void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
-  BasicModule::setHidden(Hidden::COVERED, false);
+  hidden_.clear();  // another screen may have lain over it when it was closed
+  root_->setVisible(true);
+  root_->setCulled(false);
   isListening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(kSuperZ);
@@ -283,11 +282,10 @@ void BasicModule::endSlide() {
 
 void BasicModule::hideModule() {
   isOpen_ = false;
-  if (!root_) return;
-
   endSlide();
   Keyboard::closeIn(*root_);
-  setHidden(Hidden::COVERED, true);
+  root_->setVisible(false);
+  onSightChange(false);
   TimerManager::remove(handler(this, &BasicModule::everySecond));
   if (hideRemoveEvent) isListening_ = false;
   hideAllPanels();
@@ -295,17 +293,17 @@ void BasicModule::hideModule() {
 }
 
 void BasicModule::setHidden(Hidden why, bool on) {
+  if (!isOpen_) return;
   if (on) {
     hidden_.insert(why);
   } else {
     hidden_.erase(why);
   }
-  if (!root_) return;
 
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
-  if (!isListening_) return;  // it is opening, and shows its panels anew
   for (BasicPanel* panel : builtPanels()) panel->comeIntoSight();
+  if (why == Hidden::COVERED) onSightChange(!on);
 }
 
 // Screens that float among popups call this themselves, and come in front of those that were there before.

@@ -26,7 +26,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   void hideSelf();      // closes the module
   void finalizeSelf();  // closes it and frees its memory: it won't be needed again soon
   // An open module may lie behind another screen. While it is in sight, none lies over it.
-  bool isOpen() const { return isOpen_; }
+  bool isOpen() const override { return isOpen_; }
   bool isInSight() const { return root_ && root_->isVisible(); }
   bool isModuleRunAction() const { return isSliding_; }  // whether it is sliding in
   Node& getRoot() { return *root_; }
@@ -54,7 +54,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
     if (!panel.canShow()) return;
 
     // What still runs out of sight makes no sound. But if it opens a panel on a screen in sight, that panel is heard.
-    const bool isSeen = hidden_.empty();
+    const bool isSeen = isOpen_ && hidden_.empty();
     const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);
 
     panel.rewindLists();  // before setSubject, which may go to a row
@@ -118,6 +118,8 @@ class BasicModule : public ScreenModule, public ScreenListener {
   // Shows the panel or tab that was asked for. If none was, what is seen stays.
   void showAskedPanel(const ExtraMsg& extraMsg);
   virtual void onHideModule() {}  // called when the module is closed
+  // Called when another screen has come over the module or gone from it, and before the module's panels close.
+  virtual void onSightChange(bool /*isInSight*/) {}
 
   // Names the module's panels, the main one first.
   template <class... P>

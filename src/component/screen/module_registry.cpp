@@ -117,7 +117,6 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   leaveOrder(slot);
   order_.push_back(&slot);
   slot.status = Status::Shown;
-  slot.isHidden = false;
   module.showModule(msg.extraMsg, msg.isPerLoad);
   if (slot.module.get() != &module || slot.status != Status::Shown) return;
 
@@ -179,7 +178,6 @@ void ModuleRegistry::bringBackSource(const Slot& closed) {
   Slot* source = findBuilt(closed.srcModule);
   if (!source || source->status != Status::Replaced) return;
   source->status = Status::Shown;
-  source->isHidden = false;
   constexpr bool atOnce = true;
   source->module->showModule({}, atOnce);
 }
@@ -212,9 +210,7 @@ void ModuleRegistry::leaveOrder(Slot& slot) {
 
 void ModuleRegistry::hide(Slot& slot) {
   slot.lastCloseTime = Clock::now();
-  if (slot.isHidden) return;
-  slot.isHidden = true;
-  slot.module->hideModule();
+  if (slot.module->isOpen()) slot.module->hideModule();
 }
 
 void ModuleRegistry::hideClosed(Slot& slot) {
@@ -259,8 +255,8 @@ void ModuleRegistry::resetModuleView(Front front) {
 
 // A replaced module is hidden, too, but comes back.
 bool ModuleRegistry::isIdle(const Slot& slot) {
-  return slot.module && slot.isHidden && slot.status == Status::Closed && !getModuleConfig(slot.name).persist &&
-         !GameUi::current().isStartGuide();
+  return slot.module && !slot.module->isOpen() && slot.status == Status::Closed &&
+         !getModuleConfig(slot.name).persist && !GameUi::current().isStartGuide();
 }
 
 void ModuleRegistry::releaseIdle() {
@@ -310,7 +306,6 @@ void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string
 
 void ModuleRegistry::release(Slot& slot, bool withTextures) {
   leaveOrder(slot);
-  slot.isHidden = false;
 
   std::set<std::string> unused = {ownTexture(slot.name)};
   for (const std::string& key : slot.textures) {

@@ -47,6 +47,7 @@ class ScreenModule : public Owner {
   virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: it is there without sliding in
   virtual void onOpenedAgain(const ExtraMsg&) {}                       // called if it is opened while it is open
   virtual void hideModule() = 0;
+  virtual bool isOpen() const = 0;  // from showModule() to hideModule()
   virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;
   virtual bool canPlayerClose() const { return true; }  // false without a close button, as in a battle
@@ -85,15 +86,14 @@ class ModuleRegistry : public Owner {
   void addTextureKey(const ScreenModule& module, const std::string& key);
 
  private:
-  // Replaced: another module has taken its place. When that one closes, it comes back.
+  // Replaced: another module has taken its place. When that one closes, it comes back. A module that isn't shown any
+  // more is hidden once the next one has slid in.
   enum class Status { Closed, Shown, Replaced };
   struct Slot {
     std::string name = {};
     Maker make = nullptr;
     std::unique_ptr<ScreenModule> module = nullptr;
     Status status = Status::Closed;
-    // Whether hideModule() was called. A closed module may stay in sight until another one has slid in.
-    bool isHidden = false;
     int64_t lastCloseTime = 0;
     std::string srcModule = {};  // the module whose place this one takes
     std::set<std::string> textures = {};

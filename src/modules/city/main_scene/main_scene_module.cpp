@@ -30,19 +30,15 @@ void MainSceneModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     if (panel != getMainPanel()) panel->hideAtOnce();
 }
 
-void MainSceneModule::setHidden(Hidden reason, bool isHidden) {
-  BasicModule::setHidden(reason, isHidden);
-  if (reason != Hidden::COVERED) return;
-
-  const bool visible = !isHidden;
-  SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
-  callIfShown(&MainScenePanel::setAnimated, visible);
+void MainSceneModule::onSightChange(bool isInSight) {
+  SDKManager::setMultipleTouchEnabled(isInSight);  // two fingers zoom the city
+  callIfShown(&MainScenePanel::setAnimated, isInSight);
 
   // The first panel is the city's own, which is hidden while a building is open. The bars make room for the building
   // only while it is seen: the world map needs them.
   std::vector<BasicPanel*> panels = builtPanels();
   bool isBuildingOpen = !panels.empty() && !panels.front()->isVisible();
-  setHudAside(visible && isBuildingOpen);
+  setHudAside(isInSight && isBuildingOpen);
 }
 
 void MainSceneModule::setHudAside(bool aside) {

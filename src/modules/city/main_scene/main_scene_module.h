@@ -10,10 +10,10 @@ inline constexpr Event<bool> HIDE_MAIN_BTN;  // whether a finger holds the city;
 class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
-  void setHidden(Hidden reason, bool isHidden) override;
   static void setHudAside(bool aside);  // the bars over the city make room for a building's panel
 
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
+  void onSightChange(bool isInSight) override;
   void onEnterScene();
 };

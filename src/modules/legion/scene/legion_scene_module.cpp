@@ -12,10 +12,8 @@ LegionSceneModule::LegionSceneModule() {
 }
 
 // When the player comes back from the screen of one of the camp's buildings, the camp asks for what has changed.
-void LegionSceneModule::setHidden(Hidden why, bool on) {
-  BasicModule::setHidden(why, on);
-  const bool isUncovered = why == Hidden::COVERED && !on;
-  if (isUncovered && isOpen()) callIfShown(&LegionSceneHallPanel::askServer);
+void LegionSceneModule::onSightChange(bool isInSight) {
+  if (isInSight) callIfShown(&LegionSceneHallPanel::askServer);
 }
 
 LegionScenePanel::LegionScenePanel(const PanelPlace& place) : BasicPanel(place) {

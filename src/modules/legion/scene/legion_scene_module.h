@@ -7,7 +7,9 @@
 class LegionSceneModule : public BasicModule {
  public:
   LegionSceneModule();
-  void setHidden(Hidden why, bool on) override;
+
+ private:
+  void onSightChange(bool isInSight) override;
 };
 
 class LegionScenePanel : public BasicPanel {
