@@ -17,7 +17,9 @@ class Answering : ScopedCause {
   static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };
 
-// Until the end of the block, what follows is shown even if the player has moved on.
-struct ShownAnyway : Answering {
-  ShownAnyway() : Answering(std::nullopt) {}
-};
+// Calls `show`. What it opens is shown even if the player has moved on.
+template <class F>
+auto showAnyway(const F& show) {
+  const Answering nothing(std::nullopt);
+  return show();
+}

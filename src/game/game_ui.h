@@ -56,6 +56,7 @@ class GameUi {
   virtual void setMask(bool on) = 0;                   // the mask takes every touch
   virtual void playAnimation(const GainAnimation&) {}  // does nothing while no state has begun
 
+  // Opens nothing once the player has moved on (hasPlayerMovedOn), unless it is called in showAnyway().
   virtual void openModule(const ModuleOpenMsg& msg) = 0;
   template <class P>
   void openModule(ModuleName<P> name) {

@@ -314,16 +314,17 @@ bool GuideManager::beginStory() {
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
 
-  ShownAnyway scope;  // the story begins, whatever the player has tapped meanwhile
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
 
-  GameUi& ui = GameUi::current();
-  if (!ui.isModuleShow(Modules::MapModule))  // the player sees the map when the story is over
-    ui.openAtOnce(Modules::MapModule);
-  ui.openModule(Modules::DramaModule);
-  trigger(EndGuideId);
+  showAnyway([] {
+    GameUi& ui = GameUi::current();
+    if (!ui.isModuleShow(Modules::MapModule))  // the player sees the map when the story is over
+      ui.openAtOnce(Modules::MapModule);
+    ui.openModule(Modules::DramaModule);
+    trigger(EndGuideId);
+  });
   return true;
 }
 

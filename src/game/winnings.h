@@ -57,9 +57,8 @@ class Reveal : public Owner {
 // if he hasn't moved on.
 template <class P>
 WinningsShown offerWinnings(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
-  std::optional<ShownAnyway> scope;
-  if (hasWon) scope.emplace();
-  return MsgCenter::offer(event, drawn) ? WinningsShown::YES : WinningsShown::NO;
+  auto offer = [&] { return MsgCenter::offer(event, drawn) ? WinningsShown::YES : WinningsShown::NO; };
+  return hasWon ? showAnyway(offer) : offer();
 }
 
 template <class P>

@@ -47,7 +47,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   // `direct`, and while the module slides in.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 
-  // Shows a panel. `subject` is handed to its setSubject: what it is to show.
+  // Shows a panel, unless the player has moved on. `subject` is handed to its setSubject: what it is to show.
   template <class P, class... A>
   void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();

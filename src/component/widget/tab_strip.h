@@ -28,7 +28,7 @@ class TabStrip : public Owner {
   int count() const { return int(tabs_.size()); }
   Button& tab(int index) const { return *tabs_[size_t(index)]; }
   int selected() const { return selected_; }              // -1: none yet
-  bool select(int index, std::optional<int> guide = {});  // false if the old tab stays
+  bool select(int index, std::optional<int> guide = {});  // false if the old tab stays, as when the player has moved on
   Handler<bool(const TabChoice&)> onSelect;               // refuses the tab if it answers false
   Handler<void()> onSelected;                             // called when the new tab is selected
 

@@ -117,8 +117,8 @@ void BattleProxy::showOrQueue(const std::shared_ptr<const BattleReport>& report)
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
 
   lastShown_ = report;
-  ShownAnyway scope;  // the player waits for it, whatever he has tapped meanwhile
-  GameUi::current().openModule(Modules::BattleModule, {report});
+  // The player waits for it, whatever he has tapped meanwhile.
+  showAnyway([&] { GameUi::current().openModule(Modules::BattleModule, {report}); });
 }
 
 void BattleProxy::showNextWaiting() {

@@ -86,8 +86,7 @@ void ToolbarModule::showScene(const std::string& scene) {
 // to leave. If he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerChangedScreen()) return;
-  ShownAnyway scope;  // even if he has tapped something since
-  GameUi::current().openModule(Modules::MainSceneModule);
+  showAnyway([] { GameUi::current().openModule(Modules::MainSceneModule); });
 }
 
 void ToolbarModule::onMembershipChanged(const LegionMembership& change) {

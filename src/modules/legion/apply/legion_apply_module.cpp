@@ -23,9 +23,8 @@ void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChil
 // A player who has joined a legion has nothing left to do here, so the screen closes. The legion's camp opens only if
 // he has stayed on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
-  bool isStillHere = !GameUi::current().hasPlayerChangedScreen();
-  ShownAnyway scope;
-  if (isStillHere) GameUi::current().openModule(Modules::LegionSceneModule);
+  if (!GameUi::current().hasPlayerChangedScreen())
+    showAnyway([] { GameUi::current().openModule(Modules::LegionSceneModule); });
   hideSelf();  // behind the camp, which slides in over this screen
 }
 
