@@ -50,10 +50,9 @@ TEST_F(TextureManagerTest, aTextureGoesWithTheLastModuleThatUsesIt) {
 }
 
 TEST_F(TextureManagerTest, aClipsTextureGoesWithItsModule) {
-  Node place;
   openModule(First);
   openModule(Second);
-  Effects::playClip("rpg-gears", place, First.name);
+  Effects::playClip("rpg-gears", getModule(First.name)->getRoot());
   const std::string gears = clipTextureKey("rpg-gears");
 
   release(Second);

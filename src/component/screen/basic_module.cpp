@@ -154,12 +154,10 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
 
   root_->setVisible(false);
+  constexpr int inFront = 10000;  // of message boxes
   GameLayer& layers = GameLayer::current();
-  Size seen = Screen::size();
-  Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
-                                 {.once = true}, name);
-  clouds.setPosition(seen.width / 2, seen.height / 2);
-  clouds.setZ(10000);  // in front of message boxes
+  Node& layer = layers.getLayer(ModuleLayer::TOP_LAYER);
+  Effects::playInMiddle(GlobalConfig::moduleJumpAnimationName, layer, {.once = true}).setZ(inFront);
 
   layers.setMask(true);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay,

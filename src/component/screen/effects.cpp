@@ -3,8 +3,8 @@
 #include "component/screen/texture_manager.h"
 #include "platform/scene/frame_clip.h"
 
-Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& options, std::string_view moduleName) {
-  TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), moduleName);
+Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& options) {
+  TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), &parent);
   Effect& effect = parent.add<Effect>(name);
   if (options.onCue) effect.onMark("pause", options.onCue);
   if (options.once || options.onComplete) {
@@ -22,8 +22,8 @@ Effect& Effects::playInMiddle(std::string_view name, Node& parent, const EffectO
   return effect;
 }
 
-Sprite& Effects::playClip(std::string_view name, Node& parent, std::string_view moduleName) {
-  TextureManager::addTextureKey2TopModule(clipTextureKey(name), moduleName);
+Sprite& Effects::playClip(std::string_view name, Node& parent) {
+  TextureManager::addTextureKey2TopModule(clipTextureKey(name), &parent);
   Sprite& sprite = parent.add<Sprite>();
   sprite.run(act::forever(act::frames(clipFrames(name))));
   return sprite;

@@ -17,14 +17,11 @@ struct EffectOptions {
 
 class Effects {
  public:
-  // Without a module's name the textures belong to the module in front.
-  static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {},
-                      std::string_view moduleName = {});
-
+  static Effect& play(std::string_view name, Node& parent, const EffectOptions& options = {});
   static Effect& playInMiddle(std::string_view name, Node& parent, const EffectOptions& options = {});
 
   // Plays a frame clip for ever, on a sprite of its own.
-  static Sprite& playClip(std::string_view name, Node& parent, std::string_view moduleName = {});
+  static Sprite& playClip(std::string_view name, Node& parent);
 
   // Effects that nobody waits for needn't move while their branch isn't seen.
   static void pauseIn(Node& branch);

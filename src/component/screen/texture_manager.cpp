@@ -1,6 +1,6 @@
 #include "component/screen/texture_manager.h"
 
-#include "component/screen/module_registry.h"
+#include "component/screen/basic_module.h"
 #include "component/screen/scene_preload.h"
 #include "framework/timer_manager.h"
 #include "game/custom_head_manager.h"
@@ -67,8 +67,8 @@ Frame pictureFor(std::string& url, const std::string& standIn) {
   return Pictures::find(url);
 }
 
-void noteTexture(const Frame& frame, std::string_view moduleName = {}) {
-  if (frame) TextureManager::addTextureKey2TopModule(frame.texture->key(), moduleName);
+void noteTexture(const Frame& frame, const Node& view) {
+  if (frame) TextureManager::addTextureKey2TopModule(frame.texture->key(), &view);
 }
 
 enum class Look { NORMAL, PRESSED };
@@ -86,19 +86,18 @@ void updateButton(Button& button, Look look, const std::string& url, const std::
   } else {
     button.setPictures(frame, button.pressedPicture());
   }
-  noteTexture(frame);
+  noteTexture(frame, button);
 }
 
 }  // namespace
 
-Size TextureManager::updateImageView(Sprite& view, const std::string& url, const std::string& standIn,
-                                     std::string_view moduleName) {
+Size TextureManager::updateImageView(Sprite& view, const std::string& url, const std::string& standIn) {
   Shown& shown = view.getOrAttach<Shown>();
   if (shown.url == url) return view.size();
   shown.url = url;
   Frame frame = pictureFor(shown.url, standIn);  // after a stand-in, the next call looks for the picture again
   view.setFrame(frame);
-  noteTexture(frame, moduleName);
+  noteTexture(frame, view);
   return frame.size;
 }
 
@@ -129,14 +128,14 @@ void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {
 
 // ---- files
 
-Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName) {
+Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path) {
   Shown& shown = view.getOrAttach<Shown>();
   if (shown.url == path && shown.cacheId == getCacheId(path)) return view.size();
   shown.url = path;
   shown.cacheId = getCacheId(path);
   Frame frame = Pictures::find(path);
   view.setFrame(frame);
-  noteTexture(frame, moduleName);
+  noteTexture(frame, view);
   return frame.size;
 }
 
@@ -155,12 +154,12 @@ void TextureManager::updeteCacheId(const std::string& path) { state->cacheIds[pa
 
 // ---- textures
 
-void TextureManager::addTextureKey2TopModule(const std::string& key, std::string_view moduleName) {
+void TextureManager::addTextureKey2TopModule(const std::string& key, const Node* view) {
   if (key.find(".plist") != key.npos)
     return logger::error("~~~~~~~~~~~不把plist加入到释放队列中去~~~~:{}~~~~~~~~", key);
   ModuleRegistry* modules = ModuleRegistry::current();
   if (!modules) return;
-  ScreenModule* module = modules->getModule(moduleName);
+  ScreenModule* module = view ? BasicModule::of(*view) : nullptr;
   if (!module) module = modules->getModule(modules->getCurShowModuleName());
   if (module) modules->addTextureKey(*module, key);
 }
@@ -184,9 +183,9 @@ std::vector<std::string> TextureManager::addDiffTextureKey(const std::function<v
 }
 
 void TextureManager::addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
-                                          std::string_view moduleName) {
+                                          const Node* view) {
   const auto known = state->effectTextures.try_emplace(effect, keys).first;
-  for (const std::string& key : known->second) addTextureKey2TopModule(key, moduleName);
+  for (const std::string& key : known->second) addTextureKey2TopModule(key, view);
 }
 
 void TextureManager::preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,

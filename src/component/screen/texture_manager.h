@@ -3,18 +3,18 @@
 //   TextureManager::updateImageView(row.icon, "images/itemIcon/101.png");
 //   TextureManager::updateImageViewFile(ground, "bg/team/teamSetBg.jpg");
 //
-// A picture belongs to the module that is named, or else to the one opened last.
+// A picture belongs to the module in which its view stands, or to the one opened last if it stands in none yet.
 #pragma once
 #include <functional>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "platform/core/handler.h"
 #include "platform/scene/geometry.h"
 
 class Button;
+class Node;
 class Sprite;
 
 class TextureManager {
@@ -25,8 +25,7 @@ class TextureManager {
 
   // Pictures by name, nearly all from images/. Another one stands in for a picture that doesn't exist.
   // updateImageView returns the size of what is shown.
-  static Size updateImageView(Sprite& view, const std::string& url, const std::string& standIn = missingImage,
-                              std::string_view moduleName = {});
+  static Size updateImageView(Sprite& view, const std::string& url, const std::string& standIn = missingImage);
   static std::shared_ptr<Sprite> createImageView(const std::string& url);
   static std::shared_ptr<Sprite> createScale9ImageView(const std::string& url, const Insets& caps);
   static void updateButtonNormal(Button& button, const std::string& url, const std::string& standIn = missingImage);
@@ -34,20 +33,20 @@ class TextureManager {
   static void onUpdateSoldierImg(Sprite& view, int soldierType);
 
   // Plain files. One that was replaced on disk is loaded anew after its cache id was raised.
-  static Size updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName = {});
+  static Size updateImageViewFile(Sprite& view, const std::string& path);
   static std::shared_ptr<Sprite> createImageViewFile(const std::string& path);
   static int getCacheId(const std::string& path);
   static void updeteCacheId(const std::string& path);
 
-  // Notes that a module shows a texture.
-  static void addTextureKey2TopModule(const std::string& key, std::string_view moduleName = {});
+  // Notes that the module of a view, or else the top module, shows a texture.
+  static void addTextureKey2TopModule(const std::string& key, const Node* view = nullptr);
   static void removeTextureForKey(const std::string& key);
   // Calls `load` and yields the keys of the textures that this has brought into the cache. If `belongs`, the top module
   // owns them.
   static std::vector<std::string> addDiffTextureKey(const std::function<void()>& load, bool belongs = true);
   // An effect's textures are new to the cache only once; their keys are remembered for every module that plays it later.
   static void addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
-                                   std::string_view moduleName = {});
+                                   const Node* view = nullptr);
   // Loads textures in the background, then the frame files one by one, which say where pictures lie in them.
   static void preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,
                            const Handler<void()>& done);

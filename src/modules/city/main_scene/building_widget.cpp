@@ -7,7 +7,6 @@
 #include "framework/look_up.h"
 #include "game/audio_manager.h"
 #include "game/game_config.h"
-#include "game/modules/city.h"
 #include "game/proxy/gear/consigliere_proxy.h"
 #include "game/proxy/gear/parts_proxy.h"
 #include "game/proxy/legion/legion_welfare_proxy.h"
@@ -71,7 +70,7 @@ void BuildingWidget::startClips(const Node& place) {
     if (clip.type != pos_.buildingType || clip.index != pos_.index) continue;
     const Node* marker = place.child(std::string(clip.pos));
     if (!marker) continue;
-    Sprite& sprite = Effects::playClip(clip.effectName, clips_, Modules::MainSceneModule.name);
+    Sprite& sprite = Effects::playClip(clip.effectName, clips_);
     sprite.setPosition(marker->position());
     sprite.setScale(marker->scale());
   }

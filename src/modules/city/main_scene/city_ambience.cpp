@@ -6,7 +6,6 @@
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
 #include "game/building_config.h"
-#include "game/modules/city.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/action.h"
 #include "platform/scene/frame_clip.h"
@@ -16,7 +15,6 @@ using namespace HomeCityConfig;
 
 namespace {
 
-constexpr std::string_view kOwner = Modules::MainSceneModule.name;
 constexpr int kLowZ = 1, kWaterZ = 100, kHarvestZ = 2500, kBirdZ = 3100, kCloudZ = 80000;
 
 }  // namespace
@@ -69,7 +67,7 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
   Vec2 from = toRight ? left : right;
   Vec2 to = toRight ? right : left;
 
-  Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_, kOwner);
+  Sprite& men = Effects::playClip(toRight ? patrol.right : patrol.left, ground_);
   men.setAnchor(0.5f, 0);
   men.setScale(patrol.standScale);
   men.setPosition(from);
@@ -85,7 +83,7 @@ void CityAmbience::addPatrol(const Patrol& patrol, bool toRight) {
 }
 
 void CityAmbience::addRipples(int number) {
-  Sprite& ripples = Effects::playClip(rippleEffect, ground_, kOwner);
+  Sprite& ripples = Effects::playClip(rippleEffect, ground_);
   ripples.setPosition(places_.find(fmt::format("water/pos{}", number))->position());
   ripples.setScale(rippleScale);
   ripples.setZ(kWaterZ);
@@ -94,7 +92,7 @@ void CityAmbience::addRipples(int number) {
 
 // These effects aren't in moving_, since MainScenePanel pauses them with all others of the city.
 void CityAmbience::addEffect(const MarkerEffect& config, std::string_view markerGroup, int z) {
-  Effect& effect = Effects::play(config.effectName, ground_, {}, kOwner);
+  Effect& effect = Effects::play(config.effectName, ground_);
   effect.setPosition(places_.find(fmt::format("{}/pos{}", markerGroup, config.number))->position());
   effect.setZ(z);
 }
@@ -148,7 +146,7 @@ void CityAmbience::updateHarvest(const std::vector<Field>& fields) {
   harvest_.setVisible(true);
   harvest_.run(act::sequence(act::delay(fieldEffDelay + fieldEffEndDelay), act::hide()));
 
-  Sprite& dust = Effects::playClip("rpg-the-particle", harvest_, kOwner);
+  Sprite& dust = Effects::playClip("rpg-the-particle", harvest_);
   dust.stopActions();
   dust.run(act::onBeat(act::sequence(act::frames(clipFrames("rpg-the-particle")), act::removeSelf())));
 

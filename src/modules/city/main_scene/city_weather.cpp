@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "component/screen/effects.h"
-#include "game/modules/city.h"
 #include "modules/city/main_scene/home_city_config.h"
 #include "platform/core/clock.h"
 #include "platform/scene/action.h"
@@ -42,7 +41,7 @@ void CityWeather::update() {
     shade_->setZ(weatherZOrder);
 
     auto add = [this](std::string_view name) {
-      Effect& effect = Effects::play(name, view_, {}, Modules::MainSceneModule.name);
+      Effect& effect = Effects::play(name, view_);
       effect.setPosition(view_.middle());
       effect.setZ(weatherZOrder);
       effect.setPlaying(false);

@@ -1,14 +1,13 @@
 #include "modules/world/map/map_effect.h"
 
 #include "component/screen/effects.h"
-#include "game/modules/world.h"
 #include "platform/scene/action.h"
 
 void MapEffect::show(std::string_view effect) {
   if (name_ == effect) return;
   name_ = effect;
   if (auto before = playing_.lock()) before->removeFromParent();
-  if (!name_.empty()) playing_ = Effects::play(name_, parent_, {}, Modules::MapModule.name).weak_from_this();
+  if (!name_.empty()) playing_ = Effects::play(name_, parent_).weak_from_this();
 }
 
 void MapEffect::fadeTo(std::string_view effect, float seconds) {

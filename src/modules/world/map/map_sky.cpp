@@ -2,7 +2,6 @@
 
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
-#include "game/modules/world.h"
 #include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_season.h"
 
@@ -17,8 +16,7 @@ void MapSky::show(int season) {
   band_.setVisible(!effect.effectBg.empty());
   if (effect.effectBg.empty()) return;
 
-  TextureManager::updateImageView(band_, std::string(effect.effectBg), TextureManager::missingImage,
-                                  Modules::MapModule.name);
+  TextureManager::updateImageView(band_, std::string(effect.effectBg));
   band_.setCaps({float(effect.S9Rect[0]), 0, float(effect.S9Rect[2]), 0});
   setSize(size());  // gives the band its place
 }

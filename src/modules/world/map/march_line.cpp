@@ -1,12 +1,11 @@
 #include "modules/world/map/march_line.h"
 
-#include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"
-#include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
 #include "platform/core/clock.h"
 #include "platform/scene/layout.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/text.h"
 
 namespace {
@@ -85,9 +84,7 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   backwards_ = wayBack.length() > 0 ? wayBack * (1 / wayBack.length()) : Vec2{};
   walk_ = walkAt(std::atan2(-wayBack.y, -wayBack.x) * kDegreesPerRadian);
 
-  Sprite dashes;  // only finds the picture's frame
-  TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
-  dashes_ = dashes.frame();
+  dashes_ = Pictures::find(roadOf(info));
   road_.setRotation(-std::atan2(wayBack.y, wayBack.x) * kDegreesPerRadian);
 }
 

@@ -2,7 +2,6 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
-#include "game/modules/world.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "modules/world/map/map_def.h"
@@ -83,7 +82,7 @@ void MarchLines::showClash(Vec2 position) {
   Node& root = floor_.layer(WorldMapFloor::MARCH_ACTORS).add<Node>();
   root.setPosition(position);
   auto end = handler(&root, &Node::removeFromParent);
-  Effects::play("shared/clash", root, {.onComplete = end}, Modules::MapModule.name);
+  Effects::play("shared/clash", root, {.onComplete = end});
 }
 
 // Towns and imperial cities get no mark, since they show by themselves how their war stands.
@@ -98,10 +97,7 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile ti
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));
 
-  if (march == March::GATHER) {
-    TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png", TextureManager::missingImage,
-                                    Modules::MapModule.name);
-  }
+  if (march == March::GATHER) TextureManager::updateImageView(root.add<Sprite>(), "images/map/bg_collection.png");
 
   auto mark = std::make_unique<Mark>(Mark{root});
   mark->effect.show(effect);

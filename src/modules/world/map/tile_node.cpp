@@ -5,7 +5,6 @@
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "framework/color_utils.h"
-#include "game/modules/world.h"
 #include "game/text_words.h"
 #include "modules/world/map/map_def.h"
 #include "platform/scene/action.h"
@@ -13,8 +12,6 @@
 
 namespace {
 
-// The pictures stay loaded while the map is open, whichever screen is in front.
-constexpr std::string_view kOwner = Modules::MapModule.name;
 constexpr int kFadeTag = 1;
 constexpr float kFadeTime = 0.5f;
 constexpr int kNobodyText = 471022;  // 无人占领
@@ -68,7 +65,7 @@ void TileNode::land() {
   appear(body_, Appears::AT_ONCE);
   body_.setPosition(ground + Vec2{0, height});
 
-  auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
+  auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}); };
   auto comeDown = act::ease(act::Curve::PowerIn, act::moveTo(fall, ground));
   auto spring = act::ease(act::Curve::BackOut, act::scaleTo(rise, 1));
   body_.run(act::sequence(std::move(comeDown), act::call(handler(&body_, dust)), act::scaleTo(give, 1.1f, 0.82f),
@@ -96,16 +93,8 @@ void TileNode::showSafeArea() {
     safeArea_->setScale(GlobalConfig::worldMapScale);
   }
 
-  setPicture(*safeArea_, fmt::format("images/mapIcon/safe{}.png", piece));
+  TextureManager::updateImageView(*safeArea_, fmt::format("images/mapIcon/safe{}.png", piece));
   safeArea_->setPosition(MapDef::worldTileToScreen(info_.x, info_.y));
-}
-
-void TileNode::setPicture(Sprite& sprite, const std::string& url) {
-  TextureManager::updateImageView(sprite, url, TextureManager::missingImage, kOwner);
-}
-
-void TileNode::setFile(Sprite& sprite, const std::string& file) {
-  TextureManager::updateImageViewFile(sprite, file, kOwner);
 }
 
 void TileNode::setName(Sprite& plate, const std::string& name, Color color) {

@@ -28,8 +28,6 @@ class TileNode : public Owner {
   TileNode(WorldMapFloor& floor, const std::string& layout);
   virtual void draw() = 0;
 
-  static void setPicture(Sprite& sprite, const std::string& url);            // from an atlas
-  static void setFile(Sprite& sprite, const std::string& file);              // a picture with a file of its own
   static void setName(Sprite& plate, const std::string& name, Color color);  // fits the plate to the name
   static void setLegion(Node& row, const std::string& legion);  // the holder's; without one the row says so in red
   static void setTime(Node& row, const std::string& time);      // an empty text hides the row

@@ -1,6 +1,7 @@
 // The kinds of tiles. A node may have shown another tile of its kind before, so each draws all of its record anew.
 #include <fmt/format.h>
 
+#include "component/screen/texture_manager.h"
 #include "component/widget/image_paths.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
@@ -46,8 +47,8 @@ class CityTile : public TileNode {
     Row disguise = city.pretendIcon == 0
                        ? Row()
                        : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
-    setPicture(image_, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
-                                : ImagePaths::getWorldBuildingUrl(city.buildIcon));
+    TextureManager::updateImageView(image_, disguise ? ImagePaths::getWorldResourceUrl(disguise.num("pretendIcon"))
+                                                     : ImagePaths::getWorldBuildingUrl(city.buildIcon));
 
     name_.setVisible(city.pretendIcon == 0);
     setName(name_, fmt::format("{}  {}级", city.name, city.level), colorOf(city));
@@ -75,12 +76,14 @@ class ResourceTile : public TileNode {
  private:
   void draw() override {
     Row point = info_.resInfo.config();
-    setPicture(image_, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
+    TextureManager::updateImageView(image_,
+                                    ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
 
     level_.setText(std::to_string(info_.resInfo.level));
     // The plate's colour shows how rich the point is, which messages call its loyalty.
-    setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
+    TextureManager::updateImageView(
+        plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection_.show(info_.resProtect == 1 ? kShield : "");
   }
 
@@ -108,7 +111,8 @@ class GroundTile : public TileNode {
       constexpr float scale = 3.2f;  // reaches over its neighbours
       image_.setVisible(true);
       image_.setScale(scale);
-      return setPicture(image_, beyondTheWorld);
+      TextureManager::updateImageView(image_, beyondTheWorld);
+      return;
     }
 
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::groundSeason()}});
@@ -121,7 +125,8 @@ class GroundTile : public TileNode {
     if (!image_.isVisible()) return;
 
     Frame before = image_.frame();
-    setPicture(image_, fmt::format("images/map/empty{}.png", isOfSeason ? kinds[choice].num("icon") : 0));
+    TextureManager::updateImageView(image_,
+                                    fmt::format("images/map/empty{}.png", isOfSeason ? kinds[choice].num("icon") : 0));
     if (!isNewTile && isOfSeason) MapSeason::fadeFrom(before, image_);
   }
 
@@ -143,7 +148,7 @@ class LordCityTile : public TileNode {
     label().find("signs")->setVisible(isMiddle_);
     if (!isMiddle_) return;
 
-    setFile(image_, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
+    TextureManager::updateImageViewFile(image_, fmt::format("bg/map/iconCity{}.png", city.num("icon")));
     setName(name_, std::string(city.text("name")), ColorUtils::wordTitleColor);
     askedAt_ = -1e9;
     update();
@@ -159,7 +164,7 @@ class LordCityTile : public TileNode {
     legion_.setVisible(host && !host->hostLegion.empty());
     if (legion_.isVisible()) setLegion(legion_, host->hostLegion);
     state_.setVisible(host);
-    if (host) setPicture(state_, fmt::format("images/map/cityState{}.png", state));
+    if (host) TextureManager::updateImageView(state_, fmt::format("images/map/cityState{}.png", state));
     setTime(time_, host && state != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
 
@@ -188,7 +193,7 @@ class TownTile : public TileNode {
   void draw() override {
     const WorldTileInfo::Town& town = *info_.townInfo;
     Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
-    setPicture(image_, fmt::format("images/map/town{}.png", row.num("cityIcon")));
+    TextureManager::updateImageView(image_, fmt::format("images/map/town{}.png", row.num("cityIcon")));
     name_.setVisible(town.legionName.empty());  // the holder's name takes its place
     setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
     setLegion(legion_, town.legionName);
@@ -216,7 +221,7 @@ class TownTile : public TileNode {
     const bool isKnown = status >= 0 && status < int(std::size(states));
     const auto& state = states[isKnown ? status : quiet];
     state_.setVisible(*state.picture);
-    if (*state.picture) setPicture(state_, fmt::format("images/map/{}.png", state.picture));
+    if (*state.picture) TextureManager::updateImageView(state_, fmt::format("images/map/{}.png", state.picture));
     war_.setScale(state.scale);
     war_.setPosition(state.position);
     effect_.show(state.effect);
@@ -256,7 +261,7 @@ class EmperorTile : public TileNode {
       part->setVisible(bool(row));  // the tables may lack a city of a newer server
 
     const auto& size = nth(sizes, row.num("type"));
-    setFile(image_, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
+    TextureManager::updateImageViewFile(image_, fmt::format("bg/map/iconCity{}.png", row.num("cityIcon")));
     image_.setScale(size.scale);
     signs_.setY(size.lift);
     domePlace_.setPosition(size.dome);
@@ -281,7 +286,7 @@ class EmperorTile : public TileNode {
   void showBar() {
     int percent = needed_ > 0 ? int(int64_t(100) * occupied_ / needed_) : 0;
     const char* direction = info_.cityInfo->integralSpeed < 0 ? "reduce" : "increase";
-    setPicture(bar_, fmt::format("images/map/icon_emperor_{}.png", direction));
+    TextureManager::updateImageView(bar_, fmt::format("images/map/icon_emperor_{}.png", direction));
     bar_.setPercent(float(percent));
     number_.setText(fmt::format("{}%", percent));
   }

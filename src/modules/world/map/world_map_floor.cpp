@@ -4,7 +4,6 @@
 
 #include "component/screen/basic_component.h"
 #include "component/screen/texture_manager.h"
-#include "game/modules/world.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_season.h"
 
@@ -15,7 +14,7 @@ constexpr float kPieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale
 constexpr Vec2 kOffset{-132, -136};  // how far the picture's pattern is shifted against the tiles
 
 void setPicture(Sprite& sprite, const std::string& name) {
-  TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type, Modules::MapModule.name);
+  TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type);
 }
 
 }  // namespace
