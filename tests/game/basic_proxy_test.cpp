@@ -104,12 +104,11 @@ TEST_F(BasicProxyTest, asksForAllUpgradesThatEndTogetherUntilTheyAreConfirmed) {
 
 TEST_F(BasicProxyTest, letsTheLinkGoWhenNothingIsConfirmed) {
   logIn();
-  GameConfig::run().lastHeartbeatTime = Clock::now();
   server_.answer(CONFIRM_UPGRADES, "{}");
   passTime(31);
-  EXPECT_GT(GameConfig::run().lastHeartbeatTime, Clock::now() - 60);
+  EXPECT_TRUE(GameConfig::run().isConnected);
   passTime(3);
-  EXPECT_LT(GameConfig::run().lastHeartbeatTime, Clock::now() - 120) << "else the link isn't taken for dead";
+  EXPECT_FALSE(GameConfig::run().isConnected);
 
   GameProxys::onReconnect();
   EXPECT_EQ(upgrades_.secondsLeft(1), 0);

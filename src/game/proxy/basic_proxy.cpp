@@ -214,11 +214,9 @@ void BasicProxy::leaveSilentServer() {
 }
 
 void BasicProxy::everySecond() {
-  for (int command : remainTimes_.update(GameConfig::run().isConnected)) {
-    logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
-    constexpr int longAgo = 180;  // s: the watch on the heartbeat then drops the link
-    GameConfig::run().lastHeartbeatTime -= longAgo;
-  }
+  const std::vector<int> unconfirmed = remainTimes_.update(GameConfig::run().isConnected);
+  for (int command : unconfirmed) logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
+  if (!unconfirmed.empty()) NetChannel::onAutoCloseNet();
   leaveSilentServer();
   update();
 }
