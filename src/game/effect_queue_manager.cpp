@@ -27,7 +27,7 @@ struct State : Owner {
   std::vector<std::shared_ptr<Effect>> waiting;  // in the order of playing
   std::vector<const Effect*> playing;            // more than one only while a player is guided
   bool isTimerSet = false;                       // the timer that calls playNext()
-  bool hasMask = false;                          // an effect plays that no touch may disturb
+  TouchMask mask;                                // while an effect plays that no touch may disturb
   bool wasInBattle = false;                      // when playNext() was called last
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
@@ -48,15 +48,13 @@ struct State : Owner {
 
     // A battle covers whatever an effect would show, and so does a question that the player reads.
     bool waitsForAnswer = !waiting.empty() && ui.isAnyBoxOpen();
-    if (waitsForAnswer) {
-      hasMask = false;
-      ui.setMask(false);  // the player couldn't answer under the mask
-    }
     // Between two battles, or when the player watches one again, the screen closes for a moment.
     const bool isInBattle = ui.isModuleShow(Modules::BattleModule);
     const bool hasJustLeft = wasInBattle && !isInBattle;
     wasInBattle = isInBattle;
     if (waitsForAnswer || isInBattle || hasJustLeft) {
+      // The player couldn't answer under the mask, nor leave the battle.
+      mask.set(false);
       constexpr int closedFor = 50, pause = 300;  // ms
       TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::playNext));
       return;
@@ -70,11 +68,7 @@ struct State : Owner {
       playing.push_back(next.get());
     }
 
-    const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Effect::takesTouches);
-    // Others mask, too, and take the mask away when they are done: it is put up anew for each effect that needs it.
-    if (mustMask || hasMask) ui.setMask(mustMask);
-    hasMask = mustMask;
-
+    mask.set(ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Effect::takesTouches));
     if (next) return next->play(EffectTurn(next));
     if (isComplete()) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
   }
@@ -142,8 +136,8 @@ void EffectQueueManager::reset() {
 void EffectQueueManager::endEffects() {
   std::erase_if(state->waiting, [](const auto& effect) { return effect->type != EffectQueueType::MessageBox; });
   state->playing.clear();
-  state->isTimerSet = state->hasMask = false;
+  state->isTimerSet = false;
+  state->mask.set(false);
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");
-  GameUi::current().setMask(false);
   if (!state->waiting.empty()) state->playNextSoon();
 }

@@ -53,7 +53,7 @@ class GameUi {
 
   virtual void showLoading(const std::string& text = {}) = 0;
   virtual void hideLoading() = 0;
-  virtual void setMask(bool on) = 0;                   // the mask takes every touch
+  virtual void setMask(bool on) = 0;                   // called by TouchMask
   virtual void playAnimation(const GainAnimation&) {}  // does nothing while no state has begun
 
   // Opens nothing once the player has moved on (hasPlayerMovedOn), unless it is called in showAnyway().
@@ -92,4 +92,22 @@ class GameUi {
   virtual bool hasPlayerMovedOn() const { return false; }
   // Whether he has even opened or closed a screen since. Then a fight that he has ordered isn't shown either.
   virtual bool hasPlayerChangedScreen() const { return false; }
+};
+
+// Keeps up the mask that takes every touch. It is up while anybody does.
+class TouchMask {
+ public:
+  TouchMask() = default;
+  TouchMask(const TouchMask&) = delete;
+  ~TouchMask() { set(false); }
+  void set(bool on) {
+    if (on == isSet_) return;
+    isSet_ = on;
+    holders_ += on ? 1 : -1;
+    GameUi::current().setMask(holders_ > 0);
+  }
+
+ private:
+  static inline int holders_ = 0;
+  bool isSet_ = false;
 };

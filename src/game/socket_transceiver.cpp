@@ -78,7 +78,6 @@ struct State : Owner {
     NetChannel::onClose();
 
     GameUi::current().hideLoading();
-    GameUi::current().setMask(false);  // the mask waits for an answer that won't come any more
     offerReconnect(reason);
   }
 

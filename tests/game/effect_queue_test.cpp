@@ -153,7 +153,11 @@ TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
   passMilliseconds(110);
   EXPECT_TRUE(ui.isMasked);
 
-  ui.setMask(false);  // by a screen that has slid in
+  {
+    TouchMask sliding;
+    sliding.set(true);
+  }
+  EXPECT_TRUE(ui.isMasked) << "the effect still plays";
   addEffect(LEVEL_UP, "+");
   passMilliseconds(110);
   EXPECT_TRUE(ui.isMasked);

@@ -47,7 +47,6 @@ BasicModule::BasicModule() {  // what most screens need
 }
 
 BasicModule::~BasicModule() {
-  if (isSliding_) GameUi::current().setMask(false);
   panels_.clear();
   if (root_) root_->removeFromParent();
 }
@@ -155,15 +154,14 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
 
   root_->setVisible(false);
   constexpr int inFront = 10000;  // of message boxes
-  GameLayer& layers = GameLayer::current();
-  Node& layer = layers.getLayer(ModuleLayer::TOP_LAYER);
+  Node& layer = GameLayer::current().getLayer(ModuleLayer::TOP_LAYER);
   Effects::playInMiddle(GlobalConfig::moduleJumpAnimationName, layer, {.once = true}).setZ(inFront);
 
-  layers.setMask(true);
+  mask_.set(true);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay,
                         handler(this, &BasicModule::openBehindClouds, extraMsg));
   constexpr int clearing = 950;  // ms, until the next screen can be seen between the clouds
-  TimerManager::addOnce(clearing, handler([] { GameUi::current().setMask(false); }));
+  TimerManager::addOnce(clearing, handler(this, [this] { mask_.set(false); }));
 }
 
 void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
@@ -239,7 +237,7 @@ void BasicModule::refresh() {
 
 void BasicModule::slide() {
   constexpr float longestWait = 1;  // for its pictures, in units of kSlideTime
-  GameLayer::current().setMask(true);
+  mask_.set(true);
   if (!isSliding_) home_ = root_->position();
   isSliding_ = true;
   root_->stopActions();
@@ -273,7 +271,7 @@ void BasicModule::endSlide() {
   root_->stopActions();
   root_->setClipsChildren(false);
   root_->setPosition(home_);
-  GameLayer::current().setMask(false);
+  mask_.set(false);
   for (BasicPanel* panel : builtPanels())
     if (panel->isOpen()) panel->onAfterActionHandler();
 }

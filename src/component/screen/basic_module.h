@@ -157,6 +157,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   std::shared_ptr<Node> root_;
   Vec2 home_;             // where the root stands when it has slid in
   float slideStart_ = 0;  // when it begins to slide, as slideTo() counts the time
+  TouchMask mask_;        // while it slides in or comes behind clouds
   std::set<Hidden> hidden_;
   const std::type_info* neededPayload_ = nullptr;  // null: it opens without a payload, too
   bool isOpen_ = false, isSliding_ = false, isDrawn_ = false, hasSlid_ = false, isListening_ = false;

@@ -5,6 +5,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_command.h"
 #include "component/widget/ui_icon.h"
+#include "framework/app_event.h"
 #include "framework/config_data_manager.h"
 #include "framework/nth.h"
 #include "framework/value.h"
@@ -46,6 +47,9 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRoleChanged);
   listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showEnergyOrTries);
+  listen(AppEvent::MODULE_OPEN_EVENT, &DungeonMapPanel::endAttack);  // the battle comes
+  listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonMapPanel::endAttack);
+  listen(AppEvent::NET_FAIL_CONNECT, &DungeonMapPanel::endAttack);
 }
 
 float DungeonMapPanel::roadPercent(int place) const {
@@ -166,9 +170,7 @@ void DungeonMapPanel::leave() {
 void DungeonMapPanel::endAnimations() {
   award_.end();
   map_.getPanelRoot().stopActions(kAttackTag);
-  if (!isAttacking_) return;
-  isAttacking_ = false;
-  GameUi::current().setMask(false);
+  endAttack();
 }
 
 // ---- energy and challenges
@@ -244,10 +246,8 @@ void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   }
 }
 
-// A mask blocks all taps during the attack. The battle that covers it takes the mask away.
 void DungeonMapPanel::playAttack(const Handler<void()>& onArrived) {
-  isAttacking_ = true;
-  GameUi::current().setMask(true);
+  attackMask_.set(true);
   Node& city = map_.city(tappedPlace_);
   const bool isWon = city.find("stars")->isVisible();
   if (isWon) return onArrived();  // armies are only seen running up before the first victory

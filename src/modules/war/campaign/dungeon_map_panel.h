@@ -35,6 +35,7 @@ class DungeonMapPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { endAnimations(); }
   void endAnimations();
+  void endAttack() { attackMask_.set(false); }
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);
   void pointAtNext(int place);
@@ -49,6 +50,6 @@ class DungeonMapPanel : public BasicPanel {
   std::vector<Box> boxes_ = findNumbered<Box>("strip/box", 3);
   StageAward award_{map_, find("strip")};
   int openStages_ = 0;
-  int tappedPlace_ = 0;       // of the stage that the player is about to fight for
-  bool isAttacking_ = false;  // armies are running up to the stage
+  int tappedPlace_ = 0;   // of the stage that the player is about to fight for
+  TouchMask attackMask_;  // from the attack on, until the battle covers the map
 };

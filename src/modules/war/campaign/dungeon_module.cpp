@@ -5,14 +5,12 @@
 #include "game/modules/city.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
-#include "game/proxy/war/battle_proxy.h"
 #include "modules/war/campaign/dungeon_map_panel.h"
 #include "modules/war/campaign/stage_panels.h"
 
 DungeonModule::DungeonModule() {
   showActionType = ModuleShowType::Animation;
   addPanels<DungeonMapPanel, DungeonCityInfoPanel, DungeonCityPanel, DungeonRewardPanel>();
-  listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonModule::onFightRefused);
 }
 
 Row DungeonModule::dungeon() const {
@@ -67,9 +65,6 @@ void DungeonModule::onHideModule() {
     AudioManager::playWorldMusic();
   }
 }
-
-// The attack on the map blocks all taps until the battle covers it. If the server refuses the fight, they work again.
-void DungeonModule::onFightRefused() { GameUi::current().setMask(false); }
 
 void DungeonModule::openSortie(const CampaignStage& stage, bool sweeps) {
   showInstead<DungeonCityPanel>(getPanel<DungeonMapPanel>(), stage, sweeps);

@@ -35,7 +35,6 @@ class DungeonModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onFightRefused();
 
   DungeonTarget target_;
 };
