@@ -176,7 +176,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
   if (moduleLevel == ModuleLevel::SUPER_LEVEL) root_->setZ(kSuperZ);
 
-  hideAllPanels();
+  hideAllPanels();  // those of a module that opens again before it was hidden: it begins with the main panel
   onOpenModule(extraMsg);
   root_->raise();
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
@@ -187,7 +187,6 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
   choosePanel(extraMsg);
 }
 
-// Closes whatever was left open the last time: each opening begins with the main panel.
 void BasicModule::hideAllPanels() {
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }

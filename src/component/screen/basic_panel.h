@@ -62,7 +62,8 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   virtual void onHideHandler() {}
 
   // ---- showing and hiding
-  // A visible panel isn't seen while its module is closed. An open one may still lie behind another screen.
+  // While its module closes, a panel may still be visible, but is no longer open. An open one may lie behind another
+  // screen.
   bool isVisible() const { return stage_->isVisible(); }
   bool isOpen() const;
   // False for a popup that is open already, and once the player has moved on.

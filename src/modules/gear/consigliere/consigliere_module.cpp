@@ -41,7 +41,8 @@ void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ConsigliereModule::onHideModule() {
-  // An effect may be calling new advisers while the player looks at another tab: its own panel is hidden by then.
+  // The recruits' panel can't do this as it is hidden: the effect that calls new advisers goes on when the player looks
+  // at another tab.
   for (BasicPanel* panel : builtPanels())
     if (auto* recruits = dynamic_cast<ConsigliereRecruitsPanel*>(panel)) recruits->breakOffReveal();
 }
