@@ -30,7 +30,7 @@ void ChannelPanel::onShowHandler() {
 void ChannelPanel::onHideHandler() {
   isShown_ = false;
   AudioManager::stopRecorderSound();
-  module().getPanel<EmotionPanel>().hide();
+  module().callIfShown(&EmotionPanel::close);
 }
 
 void ChannelPanel::refresh() {

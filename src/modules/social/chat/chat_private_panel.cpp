@@ -48,12 +48,12 @@ void ChatPrivatePanel::onShowHandler() {
 // When the tab is opened again, it begins with the contacts, unless somebody was chosen for it.
 void ChatPrivatePanel::onHideHandler() {
   if (!isPartnerChosen_) partner_ = {};
-  module().getPanel<EmotionPanel>().hide();
+  module().callIfShown(&EmotionPanel::close);
 }
 
 void ChatPrivatePanel::onReturn() {
   partner_ = {};
-  module().getPanel<EmotionPanel>().hide();
+  module().callIfShown(&EmotionPanel::close);
   refresh();
 }
 

@@ -35,7 +35,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
   }
 
   pages_.onTurned(handler(this, &EmotionPanel::showDots));
-  onTap(find("mainPanel/button"), &EmotionPanel::onClose);
+  onTap(find("mainPanel/button"), &EmotionPanel::close);
   getPanelRoot().watchTouches(handler(this, &EmotionPanel::onTouch));
 }
 

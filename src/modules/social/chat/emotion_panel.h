@@ -8,10 +8,10 @@ class EmotionPanel : public BasicPanel {
   static constexpr auto NAME = "EmotionPanel";
   explicit EmotionPanel(const PanelPlace& place);
   void setSubject(const Handler<void(const std::string&)>& onFace) { onFace_ = onFace; }  // called with codes: "#大笑"
+  void close() { hide(); }
 
  private:
   void onShowHandler() override;
-  void onClose() { hide(); }
   FollowsFinger onTouch(const TouchEvent& touch);
   void chooseFace(const std::string& code) { onFace_(code); }
   void showDots(int page);

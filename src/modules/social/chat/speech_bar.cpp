@@ -49,7 +49,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
 // ---- words
 
 void SpeechBar::onSend() {
-  if (BasicModule* module = BasicModule::of(getPanelRoot())) module->getPanel<EmotionPanel>().hide();
+  if (BasicModule* module = BasicModule::of(getPanelRoot())) module->callIfShown(&EmotionPanel::close);
   if (maySpeakOrSay && !maySpeakOrSay()) return;
   std::string text(StringUtils::trim(box_.text()));
   box_.setText(text);
