@@ -72,7 +72,7 @@ void CollectionPanel::showTags() {
 void CollectionPanel::renderListByType() {
   auto marked = proxy<FriendProxy>().getWorldCollectBySelect(chosenTags_);
   // 还没有收藏，可在世界地图上收藏城池与资源点 / 没有带这些标签的收藏
-  setText("emptyTxt", TextWords::get(chosenTags_.empty() ? 1126 : 1127));
+  setText("emptyTxt", TextWords::get(chosenTags_.empty() ? 1141 : 1142));
   fillRows(find("collectionView"), std::move(marked), &CollectionPanel::drawPlace);
 }
 
