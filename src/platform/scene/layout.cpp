@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
@@ -74,29 +75,31 @@ const std::map<std::string_view, MakeWidget> kWidgetClasses = {
 };
 
 bool isStyle(const LayoutElement& element) { return element.kind.ends_with(':'); }
+std::string styleName(const LayoutElement& style) { return style.kind.substr(0, style.kind.size() - 1); }
 
 void readStyles() {
   for (const LayoutFile* file : LayoutFile::ofStyles()) {
     for (auto& style : file->elements) {
-      if (isStyle(style)) {
-        state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
-      } else {
+      if (!isStyle(style)) {
         file->fault(style.line, "a style starts with its name and a colon");
+      } else if (!state->styles.emplace(styleName(style), Line{file, &style}).second) {
+        file->fault(style.line, "a second style " + styleName(style));
       }
     }
   }
 }
 
+const std::map<std::string, Line, std::less<>>& sharedStyles() {
+  if (!std::exchange(state->hasReadStyles, true)) readStyles();
+  return state->styles;
+}
+
 // The style that a line of `file` names: one of the file's own, one that all share, or another layout, which so is a part
 // of several screens. None for a widget's class, and for an unknown name.
 std::optional<Line> styleOf(const LayoutFile& file, std::string_view name) {
-  if (!state->hasReadStyles) {
-    state->hasReadStyles = true;
-    readStyles();
-  }
   if (const LayoutElement* own = file.style(name)) return Line{&file, own};
-  auto found = state->styles.find(name);
-  if (found != state->styles.end()) return found->second;
+  const auto& shared = sharedStyles();
+  if (auto found = shared.find(name); found != shared.end()) return found->second;
   if (kWidgetClasses.contains(name)) return {};
   const LayoutFile* layout = LayoutFile::ofLayout(name);
   if (!layout || layout->elements.empty()) return {};
@@ -243,7 +246,13 @@ std::shared_ptr<Node> Layout::load(std::string_view name) {
     root = Builder().build({file, &file->elements[0]}, nullptr);
     for (size_t i = 1; i < file->elements.size(); ++i) {
       const LayoutElement& element = file->elements[i];
-      if (!isStyle(element) && element.kind != "timeline") file->fault(element.line, "a second root");
+      if (isStyle(element)) {
+        const std::string style = styleName(element);
+        const bool isSecond = file->style(style) != &element || sharedStyles().contains(style);
+        if (isSecond) file->fault(element.line, "a second style " + style);
+      } else if (element.kind != "timeline") {
+        file->fault(element.line, "a second root");
+      }
     }
   }
   root->setName(std::string(name));

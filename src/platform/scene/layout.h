@@ -15,9 +15,9 @@
 // A line is a kind, a name and properties; what is indented lies inside. The first line of a layout has no name, for
 // the file has one. A text with spaces stands in quotes: text="a b". Kinds are widget classes, other layouts, and
 // styles, where a look is described once: "green: Button picture=images/ui/green ...". A layout's own styles stand
-// below it, others in the styles.layout of a folder, where all layouts find them. Places count from the lower left
-// corner of the parent and may start from left, center, right, bottom, top or a percentage; docs/parts.md says what
-// taller screens do to them. layout_property.cpp lists what can be said of a widget.
+// below it, others in the styles.layout of a folder, where all layouts find them: no other style may have their names.
+// Places count from the lower left corner of the parent and may start from left, center, right, bottom, top or a
+// percentage; docs/parts.md says what taller screens do to them. layout_property.cpp lists what can be said of a widget.
 #pragma once
 #include <memory>
 #include <string>

@@ -167,6 +167,8 @@ TEST_F(LayoutTest, mistakesNameFileAndLine) {
       {"full\n\tPanel a", "ui/A.layout:2: a tab instead of spaces"},
       {"full\n  Text a text=\"open", "ui/A.layout:2: a quote that does not end"},
       {"full\nPanel a", "ui/A.layout:2: a second root"},
+      {"full\na: Panel\na: Text", "ui/A.layout:3: a second style a"},
+      {"full\nframe: Panel", "ui/A.layout:2: a second style frame"},
       {"full\n  Panel a size=5x5 b size=6x6", "ui/A.layout:2: unknown property b"},
       {"full a size=100%x100%", "ui/A.layout:1: unknown property a"},
       {"", "no layout ui/A.layout"},
