@@ -1,5 +1,6 @@
 #include "game/effect_queue_manager.h"
 
+#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
@@ -29,6 +30,11 @@ struct State : Owner {
   bool isTimerSet = false;                       // the timer that calls playNext()
   TouchMask mask;                                // while an effect plays that no touch may disturb
   bool wasInBattle = false;                      // when playNext() was called last
+
+  // A player whose link is lost is offered a new one, and couldn't answer under the mask.
+  State() {
+    MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, [this] { mask.set(false); }));
+  }
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (isTimerSet || !playing.empty()) && !GameUi::current().isStartGuide(); }
