@@ -47,7 +47,7 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_DUNGEON_FIRST_PASS, &DungeonMapPanel::onFirstPass);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &DungeonMapPanel::onRoleChanged);
   listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showEnergyOrTries);
-  listen(AppEvent::MODULE_OPEN_EVENT, &DungeonMapPanel::endAttack);  // the battle comes
+  listen(AppEvent::MODULE_OPEN_EVENT, &DungeonMapPanel::onModuleOpened);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &DungeonMapPanel::endAttack);
   listen(AppEvent::NET_FAIL_CONNECT, &DungeonMapPanel::endAttack);
 }
@@ -261,6 +261,11 @@ void DungeonMapPanel::playAttack(const Handler<void()>& onArrived) {
   army.setScale(look[3].num() < 0 ? -1 : 1, 1);
   army.setZ(kArmyZ);
   map_.getPanelRoot().run(act::after(1.6f, onArrived), kAttackTag);
+}
+
+// The guide's overlay opens, too, while the army runs up.
+void DungeonMapPanel::onModuleOpened(const std::string& opened) {
+  if (opened == Modules::BattleModule.name) endAttack();
 }
 
 // Called when a chapter's last stage is won for the first time.

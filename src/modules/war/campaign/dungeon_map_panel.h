@@ -36,6 +36,7 @@ class DungeonMapPanel : public BasicPanel {
   void onHideHandler() override { endAnimations(); }
   void endAnimations();
   void endAttack() { attackMask_.set(false); }
+  void onModuleOpened(const std::string& opened);
   void drawCity(const CampaignStage& stage, int place, bool isOpen);
   void drawDrop(Node& city, const CampaignStage& stage);
   void pointAtNext(int place);
