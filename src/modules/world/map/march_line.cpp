@@ -1,5 +1,6 @@
 #include "modules/world/map/march_line.h"
 
+#include "component/screen/texture_manager.h"
 #include "framework/time_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "modules/world/map/map_def.h"
@@ -85,6 +86,7 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   walk_ = walkAt(std::atan2(-wayBack.y, -wayBack.x) * kDegreesPerRadian);
 
   dashes_ = Pictures::find(roadOf(info));
+  if (dashes_) TextureManager::addTextureKey2TopModule(dashes_.texture->key(), &road_);
   road_.setRotation(-std::atan2(wayBack.y, wayBack.x) * kDegreesPerRadian);
 }
 
