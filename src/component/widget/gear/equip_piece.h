@@ -7,7 +7,7 @@
 // Writes who leads. Null: nobody does, and the texts say so.
 void showGeneral(const GeneralInfo* general, Text& name, Text& level);
 
-// A piece of equipment: an "EquipPiece" of a list, or any widget with these parts.
+// A piece of equipment: an "equipPiece" of a list, or any widget with these parts.
 struct EquipPiece {
   Node& root;
   Node& icon = root.find("icon");

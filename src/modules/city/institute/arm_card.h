@@ -1,5 +1,5 @@
 // The card of one arm in the military institute: its rank, its level, and below its sign the marks. They are lit one by
-// one, and the last one brings the next level. A page of the layout ArmCard.
+// one, and the last one brings the next level. A page of MilitaryProjectPanel, "armCard" in its layout.
 #pragma once
 #include "component/screen/basic_component.h"
 #include "game/proxy/city/military_proxy.h"
