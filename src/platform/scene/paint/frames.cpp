@@ -313,7 +313,7 @@ void band(Canvas& c, const Options& o) {
   });
 }
 
-// A strip that fades to both sides, under notices and titles. Unless it is soft, nothing behind it can be read.
+// A strip that fades to both sides, under notices and titles. Unless it is soft, nothing behind its middle can be read.
 void strip(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::black);
   const float depth = o.has("soft") ? 0.8f : 0.93f;
