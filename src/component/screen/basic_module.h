@@ -118,7 +118,8 @@ class BasicModule : public ScreenModule, public ScreenListener {
   // Shows the panel or tab that was asked for. If none was, what is seen stays.
   void showAskedPanel(const ExtraMsg& extraMsg);
   virtual void onHideModule() {}  // called when the module is closed
-  // Called when another screen has come over the module or gone from it, and before the module's panels close.
+  // Called when any screen has come or gone, even if this one is covered or uncovered as before, and before the module's
+  // panels close.
   virtual void onSightChange(bool /*isInSight*/) {}
 
   // Names the module's panels, the main one first.
