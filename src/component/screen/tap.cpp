@@ -184,7 +184,6 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.getOrAttach<WiredWidget>().wiring = wiring;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wiring}));
   widget.setTapHarmless(options.isHarmless);
-  if (widget.touchArea()->isDead) widget.setTouchEnabled(false);  // a greyed widget stays so, though it is wired anew
   enlarge(widget);
 }
 

@@ -84,11 +84,9 @@ void Buttons::askAgain() {
     auto now = offerButton.shown.offering();
     if (offerButton.shown.isStillTrue(now)) continue;
 
-    const bool isOn = button->isTouchEnabled();
     const ShownOffer changed{
         .offering = offerButton.shown.offering, .isOpen = offerButton.shown.isOpen, .offer = now, .isRead = false};
     wire(*button, changed, TapOptions(offerButton.options));
-    button->setTouchEnabled(isOn);  // wire() has enabled it
   }
 }
 

@@ -60,7 +60,7 @@ void UIHeadImg::updateData(const HeadData& data) {
   if (isDrawn_ && !isPictureMissing_ && isCurrent && data == data_) return;
 
   // A row that was used again must not open the player it showed before.
-  if (!isDrawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.setTouchEnabled(false);
+  if (!isDrawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.onTouch({});
   data_ = data;
   draw();
 }

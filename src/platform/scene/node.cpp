@@ -47,7 +47,7 @@ Node::Node(const Node& other) : std::enable_shared_from_this<Node>() {
 
   if (!other.touch_) return;
   touch_ = std::make_unique<TouchArea>();
-  touch_->enabled = other.touch_->enabled;
+  touch_->isSwitched = other.touch_->isSwitched;
   touch_->margin = other.touch_->margin;
 }
 
@@ -321,18 +321,17 @@ TouchArea& Node::makeTouchArea() {
 }
 
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
-  setTouchEnabled(true);
-  touch_->call = call;
+  makeTouchArea().call = call;
   markChanged();
 }
 
 void Node::setTouchEnabled(bool on) {
-  if (on == isTouchEnabled()) return;
-  makeTouchArea().enabled = on;
+  if (makeTouchArea().isSwitched == on) return;
+  touch_->isSwitched = on;
   markChanged();
 }
 
-bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
+bool Node::isTouchEnabled() const { return touch_ && touch_->isEnabled(); }
 
 void Node::setPressable(bool on) {
   setTouchEnabled(on);

@@ -254,7 +254,6 @@ class Node : public std::enable_shared_from_this<Node> {
 
   // ---- touch (touch_area.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
-  // This enables touches, too: if the node is to take none yet, setTouchEnabled(false) comes after it.
   void onTouch(const Handler<void(const TouchEvent&)>& call);
   void setTouchEnabled(bool on);  // off: fingers reach what lies behind the node
   void setPressable(bool on);     // off: a press does nothing, neither here nor behind the node

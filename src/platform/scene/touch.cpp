@@ -84,7 +84,7 @@ Node* frontmost(Node& node, Vec2 at, bool isSeen, const Wanted& wanted) {
 
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
 bool takesPress(const Node& node, Vec2 at, bool isSeen) {
-  return (node.touchArea()->enabled || node.touchArea()->isDead) && isSeen && node.hitTest(at);
+  return (node.isTouchEnabled() || node.touchArea()->isDead) && isSeen && node.hitTest(at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
@@ -174,7 +174,7 @@ TouchEvent::Aim aimAt(Vec2 at) {
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
   const bool counts = aim == TouchEvent::Sure || (aim == TouchEvent::HarmlessOnly && area.isHarmless);
-  return area.enabled && counts;
+  return area.isEnabled() && counts;
 }
 
 // Remembers what the player means. If he taps on through something harmless, such as the reward of a draw, he still

@@ -1,5 +1,6 @@
 // Touches as a node sees them: what it hears of fingers, what a press on it is for, and where it takes them at all.
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -69,15 +70,16 @@ struct PressMeaning {
 
 // What a node knows of touches.
 struct TouchArea {
-  bool enabled = false;  // fingers reach the node
-  bool isDead = false;   // a press does nothing for now, and doesn't reach what lies behind the node either
-  Size margin;           // by how much the area is wider and higher than the node
+  std::optional<bool> isSwitched;  // Node::setTouchEnabled. None: fingers reach the node if it has a handler
+  bool isDead = false;             // a press does nothing for now, and doesn't reach what lies behind the node either
+  Size margin;                     // by how much the area is wider and higher than the node
   Handler<void(const TouchEvent&)> call;
   PressSubject subject;
   bool isHarmless = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   PressMeaning pressed;     // what a press meant when the finger came down
   Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
 
+  bool isEnabled() const { return isSwitched.value_or(call.function().type != nullptr); }
   // Where a node of this size takes fingers, in its own space.
   Rect around(Size node) const {
     return {-margin.width / 2, -margin.height / 2, node.width + margin.width, node.height + margin.height};
