@@ -274,6 +274,24 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
   EXPECT_EQ(taps, 2);
 }
 
+TEST_F(ScreenTest, whatDarkensBeforeItOpensDoesNotOpenBehindAQuestion) {
+  passTime(1);
+  int opened = 0;
+  auto& city = shop_->getRoot().add<Button>();
+  city.setSize(100, 100);
+  city.setPosition(320, 480);
+  Taps::wire(city, handler([&] { ++opened; }), {.tint = true});
+  passTime(1);
+  tap(city);
+  passTime(1);
+  EXPECT_EQ(opened, 1);
+
+  tap(city);
+  showMessageBox({.content = "?", .onOk = handler([] {})});
+  passTime(1);
+  EXPECT_EQ(opened, 1);
+}
+
 TEST_F(ScreenTest, aBoxTakesThePlaceOfTheOneBeforeAndAnswersOnce) {
   std::string answers;
   showMessageBox({.content = "first", .onOk = handler([&] { answers += "first"; })});

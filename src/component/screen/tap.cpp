@@ -109,7 +109,8 @@ std::optional<TapAnswer> answer(std::shared_ptr<const TapWiring> wiring, const T
     darkenBriefly(widget);
     TimerManager::addOnce(ms, handler(&widget, [call, tap, &widget] {
                             brighten(widget);
-                            callAsPlayer(call, tap);
+                            // A question has come meanwhile, such as after a lost link: nothing may open behind it.
+                            if (!GameUi::current().isAnyBoxOpen()) callAsPlayer(call, tap);
                           }));
     return {};
   }
