@@ -150,7 +150,7 @@ void enterStep(int step, double wait) {
 
 void startGuide(int guide, int step) {
   state->guide = guide;
-  LocalDBManager::setValueForKey(seenKey(guide), true);
+  LocalDBManager::setValueForKey(seenKey(guide), "true");
   // `delay` is the pause after a step. The one at which a guide begins waits for that long itself, too.
   enterStep(step, stepOf(guide, step).num("delay", 0));
   if (state->guide != 0) openOverlay();  // from now on it takes every touch
@@ -305,7 +305,7 @@ void GuideManager::onEnterScene() {
   if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askNewPlayerGift();
 }
 
-void GuideManager::awaitRole() { LocalDBManager::setValueForKey(kCreatingKey, true); }
+void GuideManager::awaitRole() { LocalDBManager::setValueForKey(kCreatingKey, "true"); }
 
 bool GuideManager::beginStory() {
   auto& role = proxy<RoleProxy>();

@@ -1,10 +1,11 @@
 // Settings and marks that stay on the device, for all accounts (global) or for one role on one server.
 //
-//   LocalDBManager::setValueForKey("firstLogin", true);
+//   LocalDBManager::setValueForKey("firstLogin", "true");
 //   if (!LocalDBManager::getValueForKey("firstLogin")) ...
 #pragma once
 #include <fmt/core.h>
 
+#include <concepts>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,8 +16,9 @@ class LocalDBManager {
  public:
   enum Scope { ROLE, GLOBAL };
 
-  // A text, a number, or a flag as "true" or "false". The empty text unsets the key.
+  // A text or a number. The empty text unsets the key; a bool doesn't compile, since "false" would read as set.
   template <class T>
+    requires(!std::same_as<T, bool>)
   static void setValueForKey(std::string_view key, const T& value, Scope scope = ROLE) {
     set(key, fmt::format("{}", value), scope);
   }

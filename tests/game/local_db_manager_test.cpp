@@ -19,7 +19,7 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
   RunState& run = GameConfig::run();
   run.serverId = 12;
   run.actorid = {123456};
-  LocalDBManager::setValueForKey("firstLogin", true);
+  LocalDBManager::setValueForKey("firstLogin", "true");
   LocalDBManager::setValueForKey("lastLoginServer", 12, LocalDBManager::GLOBAL);
   EXPECT_EQ(KeyValueStore::settings().getText("L120_123456firstLogin"), "true");
   EXPECT_EQ(LocalDBManager::getValueForKey("firstLogin"), "true");

@@ -156,7 +156,7 @@ void SceneState::enterScene() {
   inScene_ = true;
   MRTLog::intoGame();
   if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(EventConfig::EnterScene);
-  LocalDBManager::setValueForKey("firstLogin", true);
+  LocalDBManager::setValueForKey("firstLogin", "true");
 
   closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
