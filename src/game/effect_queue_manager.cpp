@@ -1,6 +1,5 @@
 #include "game/effect_queue_manager.h"
 
-#include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
@@ -31,11 +30,6 @@ struct State : Owner {
   TouchMask mask;                                // while an effect plays that no touch may disturb
   bool wasInBattle = false;                      // when playNext() was called last
 
-  // A player whose link is lost is offered a new one, and couldn't answer under the mask.
-  State() {
-    MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, [this] { mask.set(false); }));
-  }
-
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (isTimerSet || !playing.empty()) && !GameUi::current().isStartGuide(); }
   bool isComplete() const { return !isTimerSet && playing.empty() && waiting.empty(); }
@@ -59,8 +53,7 @@ struct State : Owner {
     const bool hasJustLeft = wasInBattle && !isInBattle;
     wasInBattle = isInBattle;
     if (waitsForAnswer || isInBattle || hasJustLeft) {
-      // The player couldn't answer under the mask, nor leave the battle.
-      mask.set(false);
+      mask.set(false);                            // under it the player couldn't leave the battle
       constexpr int closedFor = 50, pause = 300;  // ms
       TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::playNext));
       return;

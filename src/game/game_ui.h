@@ -104,8 +104,9 @@ class TouchMask {
     if (on == isSet_) return;
     isSet_ = on;
     holders_ += on ? 1 : -1;
-    GameUi::current().setMask(holders_ > 0);
+    GameUi::current().setMask(isNeeded());
   }
+  static bool isNeeded() { return holders_ > 0; }
 
  private:
   static inline int holders_ = 0;

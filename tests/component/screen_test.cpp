@@ -306,6 +306,16 @@ TEST_F(ScreenTest, aBoxTakesThePlaceOfTheOneBeforeAndAnswersOnce) {
   EXPECT_TRUE(getGameLayer().getLayer(ModuleLayer::TOP_LAYER).children().empty());
 }
 
+TEST_F(ScreenTest, aQuestionCanBeAnsweredWhileNothingElseCanBeTapped) {
+  TouchMask mask;
+  mask.set(true);
+  const BoxId question = showMessageBox({.content = "?", .onOk = handler([] {})});
+  EXPECT_FALSE(getGameLayer().isMask());
+
+  closeMessageBox(question);
+  EXPECT_TRUE(getGameLayer().isMask());
+}
+
 TEST_F(ScreenTest, aQuestionInTheQueueWaitsUntilTheOpenOneIsAnswered) {
   passTime(1);
   isGuided_ = true;  // effects then play under a mask

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "framework/app_event.h"
 #include "game/effect_queue_manager.h"
 #include "game/recording_ui.h"
 #include "platform/core/scheduler.h"
@@ -159,8 +158,6 @@ TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
     sliding.set(true);
   }
   EXPECT_TRUE(ui.isMasked) << "the effect still plays";
-  MsgCenter::sendNotification(AppEvent::NET_FAIL_CONNECT);
-  EXPECT_FALSE(ui.isMasked) << "the player is offered a new link";
   addEffect(LEVEL_UP, "+");
   passMilliseconds(110);
   EXPECT_TRUE(ui.isMasked);

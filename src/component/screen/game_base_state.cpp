@@ -173,7 +173,8 @@ std::string GameBaseState::getCurShowModuleName() const { return modules_->getCu
 
 // ---- overlays
 
-void GameBaseState::setMask(bool on) { layers_->setMask(on); }
+// The player couldn't answer a question under the mask, such as the offer of a new link.
+void GameBaseState::setMask(bool on) { layers_->setMask(on && !isAnyBoxOpen()); }
 
 void GameBaseState::playAnimation(const GainAnimation& gain) {
   if (!gainAnimations_) gainAnimations_ = std::make_unique<AnimationFactory>();
@@ -234,6 +235,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   int id = ++lastBoxId_;
   auto close = handler(this, &GameBaseState::closeMessageBox, id);
   boxes_[id] = {box.layer, std::make_unique<UIMessageBox>(layers_->getLayer(box.layer), box, close)};
+  setMask(TouchMask::isNeeded());
   return id;
 }
 
@@ -251,6 +253,9 @@ void GameBaseState::updateMessageBox(BoxId box, const std::string& content) {
   if (UIMessageBox* open = getMessageBox(box)) open->updateContent(content);
 }
 
-void GameBaseState::closeMessageBox(BoxId box) { boxes_.erase(box); }
+void GameBaseState::closeMessageBox(BoxId box) {
+  boxes_.erase(box);
+  setMask(TouchMask::isNeeded());
+}
 
 UIMessageBox* GameBaseState::getMessageBox(BoxId box) { return lookUpOrEmpty(boxes_, box).box.get(); }
