@@ -67,7 +67,7 @@ class TabsPanel : public BasicPanel {
   std::string refusedPage;
   UITabControl tabs{*this};
 };
-using ToolScreen = ScreenOf<ModuleShowType::NONE, TabsPanel, FirstPage, SecondPage, PopupPanel>;
+using ToolScreen = ScreenOf<ModuleShowType::NONE, TabsPanel, PopupPanel>;
 
 class ToolkitTest : public StateTest {
  protected:

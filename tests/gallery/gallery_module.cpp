@@ -483,10 +483,7 @@ void GalleryButtonPanel::changeGround() {
   module().getPanel<GalleryPanel>().setGround(ModulePanelBgType(ground_));
 }
 
-using GalleryModule =
-    ScreenOf<ModuleShowType::NONE, GalleryPanel, GalleryHeadPanel, GalleryIconPanel, GalleryButtonPanel,
-             GalleryListPanel, GalleryInputPanel, GalleryPopupPanel, GalleryRewardPanel, GalleryChatPanel,
-             GalleryTeamPanel, GalleryRankPanel, GalleryShowPanel>;
+using GalleryModule = ScreenOf<ModuleShowType::NONE, GalleryPanel, GalleryPopupPanel, GalleryRewardPanel>;
 
 }  // namespace
 

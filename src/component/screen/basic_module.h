@@ -3,8 +3,7 @@
 //
 //   BagModule::BagModule() {
 //     showActionType = ModuleShowType::LEFT;
-//     // the main panel comes first
-//     addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
+//     addPanels<BagPanel>();
 //     listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
 //   }
 //
@@ -32,11 +31,16 @@ class BasicModule : public ScreenModule, public ScreenListener {
   Node& getRoot() { return *root_; }
   void addTextureKey(const std::string& key);
 
+  // Makes the panel one of the module's, unless it is that already. It is built when it is needed.
+  template <class P>
+  void addPanel() {
+    if (!findSlot(P::NAME)) panels_.push_back({P::NAME, &makePanel<P>, {}});
+  }
   // Builds the panel at the first call. Null if the module has no panel of that name.
   BasicPanel* getPanel(std::string_view panelName);
   template <class P>
   P& getPanel() {
-    if (!findSlot(P::NAME)) addPanels<P>();  // a popup that several modules share
+    addPanel<P>();
     return static_cast<P&>(*getPanel(P::NAME));
   }
   BasicPanel* getMainPanel();  // null if the module has no panels
@@ -122,10 +126,10 @@ class BasicModule : public ScreenModule, public ScreenListener {
   // panels close.
   virtual void onSightChange(bool /*isInSight*/) {}
 
-  // Names the module's panels, the main one first.
+  // Names the module's panels, the main one first. Its tabs add themselves (UITabControl).
   template <class... P>
   void addPanels() {
-    (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
+    (addPanel<P>(), ...);
   }
 
  private:

@@ -10,7 +10,7 @@
 //
 // When the module opens, the tab that was asked for is selected, or else the first one.
 #pragma once
-#include "component/screen/basic_panel.h"
+#include "component/screen/basic_module.h"
 #include "component/widget/tab_strip.h"
 
 class UITabControl : public Owner {
@@ -19,6 +19,7 @@ class UITabControl : public Owner {
 
   template <class P>
   void add(const std::string& title) {
+    owner_.module().addPanel<P>();
     add(P::NAME, title);
   }
   template <class P>

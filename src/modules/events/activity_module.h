@@ -69,7 +69,7 @@ class ActivityModule : public BasicModule {
 
 // An activity's screen that is no more than its panels:
 //
-//   using ConsortModule = ActivityScreenOf<ActivityDefine::LIMIT_CONSORT_ID, ConsortPanel, ConsortInfoPanel>;
+//   using ConsortModule = ActivityScreenOf<ActivityDefine::LIMIT_CONSORT_ID, ConsortPanel>;
 template <int uitype, class... P>
 class ActivityScreenOf final : public ActivityModule {
  public:

@@ -10,7 +10,7 @@
 
 TeamModule::TeamModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<TeamPanel, TeamSetPanel, TeamWorkPanel, TeamReparePanel, TeamSquirePanel>();
+  addPanels<TeamPanel, TeamSquirePanel>();
   listen(AppEvent::MARCH_TIME_UPDATE, &TeamModule::onMarchTime);
   listen(AppEvent::MARCH_ATTACKS, &TeamModule::onAttacking);
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &TeamModule::onSoldiersChanged);

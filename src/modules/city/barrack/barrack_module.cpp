@@ -12,8 +12,7 @@
 using Types = BuildingTypeConfig;
 
 BarrackModule::BarrackModule() : ProductionModule(Types::BARRACK) {
-  addPanels<BarrackPanel, BarrackBuildPanel, BarrackRecruitPanel, RecruitingPanel, BarrackProductPanel,
-            BarrackSoldierTipPanel, BarrackTipPanel>();
+  addPanels<BarrackPanel, BarrackProductPanel, BarrackSoldierTipPanel, BarrackTipPanel>();
 }
 
 void BarrackModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -23,4 +23,4 @@ class MilitaryLastCtrlPanel : public BasicPanel {
   void onShowHandler() override;
 };
 
-using MilitaryModule = ScreenOf<ModuleShowType::LEFT, MilitaryPanel, MilitaryProjectPanel, MilitaryLastCtrlPanel>;
+using MilitaryModule = ScreenOf<ModuleShowType::LEFT, MilitaryPanel, MilitaryLastCtrlPanel>;

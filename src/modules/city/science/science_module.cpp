@@ -5,7 +5,7 @@
 #include "modules/city/science/science_research_panel.h"
 
 ScienceMuseumModule::ScienceMuseumModule() : ProductionModule(BuildingTypeConfig::SCIENCE) {
-  addPanels<ScienceMuseumPanel, ScienceBuildPanel, ScienceResearchPanel>();
+  addPanels<ScienceMuseumPanel>();
 }
 
 ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPanel(place) {

@@ -12,7 +12,7 @@
 #include "modules/events/activity_shop/activity_shop_hot_panel.h"
 
 ActivityShopModule::ActivityShopModule() : ActivityModule(ActivityDefine::LIMIT_ACTIVITY_SHOP_ID) {
-  addPanels<ActivityShopPanel, ActivityShopHotPanel, ActivityShopSpecialPanel>();
+  addPanels<ActivityShopPanel>();
   listen(AppEvent::PROXY_ACTIVITY_SHOP_BUY_RESULT, &ActivityShopModule::onBought);
 }
 

@@ -61,5 +61,4 @@ class GetRewardPanel final : public ActivityPanel {
   ListView& list_ = find("list");
 };
 
-using ChargeShareModule =
-    ActivityScreenOf<ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, ChargeSharePanel, ActDescPanel, GetRewardPanel>;
+using ChargeShareModule = ActivityScreenOf<ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID, ChargeSharePanel>;

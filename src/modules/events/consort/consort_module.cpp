@@ -15,9 +15,7 @@ namespace {
 constexpr int kVisitsAtOnce = 5;
 }
 
-ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
-  addPanels<ConsortPanel, ConsortInfoPanel, ConsortRankPanel>();
-}
+ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) { addPanels<ConsortPanel>(); }
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("consort");

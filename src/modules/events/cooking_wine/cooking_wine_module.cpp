@@ -29,7 +29,7 @@ int piecesFor(int heroTypeId, const HeroInfo* owned) {
 }  // namespace
 
 CookingWineModule::CookingWineModule() : ActivityModule(ActivityDefine::LIMIT_COOKINGWINE_ID) {
-  addPanels<CookingWinePanel, CookingWineMainPanel, CookingWineRankPanel, CookingSelectHeroPanel>();
+  addPanels<CookingWinePanel, CookingSelectHeroPanel>();
 }
 
 // The ranking may not count the latest cups yet.

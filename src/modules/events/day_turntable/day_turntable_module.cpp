@@ -34,7 +34,7 @@ std::vector<float> pausesTo(int slot, int slotCount) {
 }  // namespace
 
 DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID) {
-  addPanels<DayTurntablePanel, DayTurntableMainPanel, DayTurntableRankPanel>();
+  addPanels<DayTurntablePanel>();
 }
 
 // ---- the frame

@@ -42,12 +42,12 @@ void take(ExamActivityProxy& exam) {
 
 ProvincialExamModule::ProvincialExamModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<ProvincialExamPanel, ProvExamAnswerPanel, ProvlExamRanklistPanel, ProvExamRewardPanel>();
+  addPanels<ProvincialExamPanel>();
 }
 
 PalaceExamModule::PalaceExamModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<PalaceExamPanel, PalaceExamAnswerPanel, PalaceExamRankPanel>();
+  addPanels<PalaceExamPanel>();
 }
 
 // ---- the frames

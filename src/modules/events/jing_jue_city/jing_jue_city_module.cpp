@@ -10,7 +10,7 @@
 #include "platform/scene/action.h"
 
 JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JINGJUECITY_ID) {
-  addPanels<JingJueCityPanel, JingJueMainPanel, JingJueShopPanel, JingJueRankPanel>();
+  addPanels<JingJueCityPanel>();
 }
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {

@@ -63,5 +63,4 @@ class LegionRichDetailPanel : public ActivityPanel {
   ListView& list_ = find("list");
 };
 
-using LegionRichModule = ActivityScreenOf<ActivityDefine::LIMIT_LEGIONRICH_ID, LegionRichPanel, LegionRichGatherPanel,
-                                          LegionRichRankPanel, LegionRichDetailPanel>;
+using LegionRichModule = ActivityScreenOf<ActivityDefine::LIMIT_LEGIONRICH_ID, LegionRichPanel, LegionRichDetailPanel>;

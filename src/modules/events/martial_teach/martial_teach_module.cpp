@@ -22,7 +22,7 @@ struct LessonPrice {
 }  // namespace
 
 MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_MARTIALTEACH_ID) {
-  addPanels<MartialTeachPanel, MartialMainPanel, MartialRankPanel>();
+  addPanels<MartialTeachPanel>();
 }
 
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)

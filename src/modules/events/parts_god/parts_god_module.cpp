@@ -5,7 +5,7 @@
 #include "modules/events/parts_god/parts_god_create_main_panel.h"
 
 PartsGodModule::PartsGodModule() : ActivityModule(ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID) {
-  addPanels<PartsGodCreatePanel, PartsGodCreateMainPanel, PartsGodRankPanel>();
+  addPanels<PartsGodCreatePanel>();
 }
 
 PartsGodCreatePanel::PartsGodCreatePanel(const PanelPlace& place) : RankedActivityPanel(place) {

@@ -91,5 +91,5 @@ class ExchangePanel : public ActivityPanel {
   std::optional<Offer> exchangeOffer(int id) const;
 };
 
-using RichPowerfulVillageModule = ActivityScreenOf<ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
-                                                   RichPowerfulVillagePanel, OpenningPanel, ExchangePanel>;
+using RichPowerfulVillageModule =
+    ActivityScreenOf<ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, RichPowerfulVillagePanel>;

@@ -69,5 +69,4 @@ class SpringSquibRewardPanel : public ActivityPanel {
   void renderItemPanel(Reward& row, const int& nth);
 };
 
-using SpringSquibModule = ActivityScreenOf<ActivityDefine::LIMIT_SPRING_SQUIB_ID, SpringSquibPanel,
-                                           SpringSquibMainPanel, SpringSquibRewardPanel>;
+using SpringSquibModule = ActivityScreenOf<ActivityDefine::LIMIT_SPRING_SQUIB_ID, SpringSquibPanel>;

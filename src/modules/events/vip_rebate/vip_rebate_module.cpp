@@ -12,7 +12,7 @@
 #include "game/words.h"
 
 VipRebateModule::VipRebateModule() : ActivityModule(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE) {
-  addPanels<VipRebatePanel, VipRebateMainPanel, VipGrandTotalPanel>();
+  addPanels<VipRebatePanel>();
 }
 
 VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {

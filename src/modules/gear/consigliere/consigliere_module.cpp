@@ -21,8 +21,8 @@ void sayIfGranted(int rs, int text) {
 
 ConsigliereModule::ConsigliereModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
-            ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
+  addPanels<ConsiglierePanel, AdvancedPanel, ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel,
+            ConsigliereRewardPanel>();
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
   listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onAllMerged);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);

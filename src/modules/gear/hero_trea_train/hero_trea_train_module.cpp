@@ -35,7 +35,7 @@ class HeroTreaTrainPanel final : public BasicPanel {
 
 HeroTreaTrainModule::HeroTreaTrainModule() {
   showActionType = ModuleShowType::Animation;
-  addPanels<HeroTreaTrainPanel, HeroTreaAdvancePanel, HeroTreaPurifyPanel, UITreasureSelect>();
+  addPanels<HeroTreaTrainPanel, UITreasureSelect>();
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaTrainModule::treasureInfoChange);
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaTrainModule::updateTabs);
 }

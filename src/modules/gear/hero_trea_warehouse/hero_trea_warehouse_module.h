@@ -21,5 +21,4 @@ class HeroTreaWarehousePanel final : public BasicPanel {
   UITabControl tabs_{*this};
 };
 
-using HeroTreaWarehouseModule = ScreenOf<ModuleShowType::Animation, HeroTreaWarehousePanel, HeroTreaAllItemPanel,
-                                         HeroTreaFragmentPanel, HeroTreaMaterialPanel, HeroTreaDetailPanel>;
+using HeroTreaWarehouseModule = ScreenOf<ModuleShowType::Animation, HeroTreaWarehousePanel, HeroTreaDetailPanel>;

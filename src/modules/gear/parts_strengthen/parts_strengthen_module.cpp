@@ -39,7 +39,7 @@ class PartsStrengthenPanel final : public BasicPanel {
 };
 
 PartsStrengthenModule::PartsStrengthenModule() {
-  addPanels<PartsStrengthenPanel, PartsIntensifyPanel, PartsRemouldPanel, PartsEvolvePanel>();
+  addPanels<PartsStrengthenPanel>();
   listen(AppEvent::PARTS_EVOLVED, &PartsStrengthenModule::onEvolved);
   listen(AppEvent::PARTS_UPDATE_INFO, &PartsStrengthenModule::onPartsUpdate);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &PartsStrengthenModule::draw);

@@ -22,5 +22,4 @@ class PartsWarehousePanel final : public BasicPanel {
   UITabControl tabs_{*this};
 };
 
-using PartsWarehouseModule =
-    ScreenOf<ModuleShowType::NONE, PartsWarehousePanel, PWPartsPanel, PWPiecePanel, PWMaterialPanel, PWExchangePanel>;
+using PartsWarehouseModule = ScreenOf<ModuleShowType::NONE, PartsWarehousePanel>;

@@ -7,16 +7,14 @@
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/words.h"
 #include "modules/heroes/hero_hall/formation_popups.h"
-#include "modules/heroes/hero_hall/hero_hall_formation_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_panel.h"
 #include "modules/heroes/hero_hall/hero_hall_popups.h"
-#include "modules/heroes/hero_hall/hero_patch_panel.h"
 #include "modules/heroes/hero_hall/hero_resolve.h"
 
 HeroHallModule::HeroHallModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<HeroHallPanel, HeroHallTrainPanel, HeroPatchPanel, HeroHallFormationPanel, HeroFormationLvUpPanel,
-            HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel, HeroHallSalePanel>();
+  addPanels<HeroHallPanel, HeroFormationLvUpPanel, HeroFormationCheckPanel, HeroResolve, HeroCompoundPanel,
+            HeroHallSalePanel>();
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroHallModule::onShowResolve);
 }
 

@@ -15,7 +15,7 @@ HeroPokedexPanel::HeroPokedexPanel(const PanelPlace& place) : BasicPanel(place) 
 
 HeroPokedexModule::HeroPokedexModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
+  addPanels<HeroPokedexPanel>();
 }
 
 // The server wants to hear of the visit only while the player's main task is to join a legion. Its reason isn't known.

@@ -3,16 +3,12 @@
 #include "game/modules/heroes.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "modules/heroes/hero_train/hero_lv_up_panel.h"
-#include "modules/heroes/hero_train/hero_star_up_panel.h"
-#include "modules/heroes/hero_train/hero_strategics_panel.h"
 #include "modules/heroes/hero_train/hero_strategics_popups.h"
 #include "modules/heroes/hero_train/hero_train_panel.h"
 
 HeroTrainModule::HeroTrainModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<HeroTrainPanel, HeroLvUpPanel, HeroStarUpPanel, HeroStrategicsPanel, HeroStrategicsUpPanel,
-            HeroStrategicsCheckPanel>();
+  addPanels<HeroTrainPanel, HeroStrategicsUpPanel, HeroStrategicsCheckPanel>();
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroTrainModule::onHeroUpdate);
 }
 

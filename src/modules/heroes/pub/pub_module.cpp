@@ -1,13 +1,11 @@
 #include "modules/heroes/pub/pub_module.h"
 
 #include "game/proxy/heroes/pub_proxy.h"
-#include "modules/heroes/pub/pub_draw_panel.h"
 #include "modules/heroes/pub/pub_panel.h"
-#include "modules/heroes/pub/pub_shop_panel.h"
 
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
+  addPanels<PubPanel>();
   listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // after a new day or login, all may have changed
 }
 

@@ -8,7 +8,7 @@
 
 LegionApplyModule::LegionApplyModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionApplyPanel, LegionRecommendPanel, LegionListPanel, LegionCreatePanel, UILegionInfo>();
+  addPanels<LegionApplyPanel, UILegionInfo>();
   listen(AppEvent::PROXY_LEGION_JOIN_INFO, &LegionApplyModule::onJoined);
 }
 

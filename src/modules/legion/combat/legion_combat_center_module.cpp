@@ -12,7 +12,7 @@
 
 LegionCombatCenterModule::LegionCombatCenterModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionCombatCenterPanel, LegionCapterPanel, LegionActivityPanel>();
+  addPanels<LegionCombatCenterPanel>();
 }
 
 LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -151,7 +151,7 @@ std::optional<Offer> HallDonationPanel::nextLevelOffer() const {
 
 LegionScienceTechModule::LegionScienceTechModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionScienceDonatePanel, LegionScienceHallPanel, LegionScienceTechPanel, ScienceTechUpgratePanel>();
+  addPanels<LegionScienceDonatePanel, ScienceTechUpgratePanel>();
 }
 
 LegionScienceDonatePanel::LegionScienceDonatePanel(const PanelPlace& place) : BasicPanel(place) {

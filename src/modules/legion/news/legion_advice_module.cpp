@@ -95,7 +95,7 @@ std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news
 
 LegionAdviceModule::LegionAdviceModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionAdvicePanel, LegionAdviceArmyPanel, LegionAdvicePeoplePanel, LegionAdviceHonourPanel>();
+  addPanels<LegionAdvicePanel>();
 }
 
 LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place) {

@@ -7,8 +7,8 @@
 
 LegionSceneModule::LegionSceneModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionScenePanel, LegionSceneHallPanel, LegionSceneMemberPanel, LegionSceneAllListPanel, UILegionInfo,
-            LegionSceneMemberInfoPanel, LegionSceneApprovePanel, LegionSceneSetJobPanel>();
+  addPanels<LegionScenePanel, UILegionInfo, LegionSceneMemberInfoPanel, LegionSceneApprovePanel,
+            LegionSceneSetJobPanel>();
 }
 
 // When the player comes back from the screen of one of the camp's buildings, the camp asks for what has changed.

@@ -8,7 +8,7 @@
 
 LegionShopModule::LegionShopModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<LegionShopPanel, LegionGoodsPanel, LegionTreasureNewPanel>();
+  addPanels<LegionShopPanel>();
 }
 
 LegionShopPanel::LegionShopPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -4,5 +4,4 @@
 #include "modules/legion/welfare/legion_welfare_panels.h"
 
 using LegionWelfareModule =
-    ScreenOf<ModuleShowType::LEFT, LegionWelfarePanel, LegionWelfareDailyPanel, LegionWelfareWarPanel,
-             LegionWelfareActivePanel, LegionWelfareActiveTipPanel, LegionWelfareWarAllotPanel>;
+    ScreenOf<ModuleShowType::LEFT, LegionWelfarePanel, LegionWelfareActiveTipPanel, LegionWelfareWarAllotPanel>;

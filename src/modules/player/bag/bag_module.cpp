@@ -11,7 +11,6 @@
 #include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
-#include "modules/player/bag/bag_item_panel.h"
 #include "modules/player/bag/bag_panel.h"
 
 namespace {
@@ -25,7 +24,7 @@ bool holds(int typeId) { return proxy<ItemProxy>().getItemNumByType(typeId) > 0;
 BagModule::BagModule() {
   showActionType = ModuleShowType::LEFT;
   hideRemoveEvent = false;  // an answer may come when the bag is closed already
-  addPanels<BagPanel, BagAllItemPanel, BagResourcePanel, BagGItemPanel, BagOItemPanel>();
+  addPanels<BagPanel>();
   listen(AppEvent::PROXY_BAG_CHANGEPOINT, &BagModule::onChangePoint);
   listen(AppEvent::PROXY_BAG_LEGIONCONTRIBUTE, &BagModule::onLegionContribute);
   listen(AppEvent::PROXY_BAG_SURFACEGOODSUSE, &BagModule::onReplaceQuestion);

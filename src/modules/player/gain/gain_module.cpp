@@ -23,7 +23,7 @@ enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };  // when a row of BuffMess
 
 GainModule::GainModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<GainPanel, GainInfoPanel, GainHonourPanel>();
+  addPanels<GainPanel>();
   listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
 

@@ -6,7 +6,7 @@
 
 HeadAndPendantModule::HeadAndPendantModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<HeadAndPendantPanel, HeadSettingPanel, PendantSettingPanel, TitleSettingPanel, TopFramePanel>();
+  addPanels<HeadAndPendantPanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_HEAD, &HeadAndPendantModule::onSaved);
 }
 

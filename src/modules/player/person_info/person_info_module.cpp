@@ -14,8 +14,7 @@
 
 PersonInfoModule::PersonInfoModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<PersonInfoPanel, PersonInfoDetailsPanel, PersonInfoSkillPanel, PersonInfoBuildPanel,
-            PersonInfoMRRewardPanel, PersonInfoTalentPanel, PersonInfoTalentTipPanel>();
+  addPanels<PersonInfoPanel, PersonInfoMRRewardPanel, PersonInfoTalentTipPanel>();
   listen(AppEvent::PROXY_PROMOTED, &PersonInfoModule::onPromoted);
 }
 

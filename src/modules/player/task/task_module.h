@@ -21,5 +21,4 @@ class TaskPanel : public BasicPanel {
   UITabControl tabs_{*this};
 };
 
-using TaskModule = ScreenOf<ModuleShowType::LEFT, TaskPanel, MainTaskPanel, TaskRewardPanel, TaskExploitPanel,
-                            TaskShowInfoPanel, TaskDailyPanel, TaskBountyPanel>;
+using TaskModule = ScreenOf<ModuleShowType::LEFT, TaskPanel, TaskRewardPanel, TaskShowInfoPanel>;

@@ -12,8 +12,7 @@
 
 ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
-            ChatFriendPanel>();
+  addPanels<ChatPanel, EmotionPanel, ShieldChatPanel, ChatFriendPanel>();
   listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onServersPacket);
   listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPlayersPacket);
 }

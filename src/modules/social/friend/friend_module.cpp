@@ -7,7 +7,7 @@
 
 FriendModule::FriendModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
+  addPanels<FriendPanel, CollectionDetailPanel>();
 }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -9,8 +9,7 @@
 
 MailModule::MailModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<MailPanel, MailReportPanel, MailAllPanel, MailCollectPanel, MailDetailPanel, MailReportInfoPanel,
-            MailWritePanel>();
+  addPanels<MailPanel, MailDetailPanel, MailReportInfoPanel, MailWritePanel>();
   listen(AppEvent::PROXY_MAIL_CHECKINFO, &MailModule::onMail);
   listen(AppEvent::PROXY_MAIL_NEWMAIL, &MailModule::onNewMail);
 }

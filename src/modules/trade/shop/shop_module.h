@@ -42,5 +42,4 @@ using ShopGainPanel = PageOf<ShopGoodsPanel, "ShopGainPanel", 2>;
 using ShopGrowUpPanel = PageOf<ShopGoodsPanel, "ShopGrowUpPanel", 3>;
 using ShopSpecialPanel = PageOf<ShopGoodsPanel, "ShopSpecialPanel", 4>;
 
-using ShopModule =
-    ScreenOf<ModuleShowType::LEFT, ShopPanel, ShopResourcePanel, ShopGainPanel, ShopGrowUpPanel, ShopSpecialPanel>;
+using ShopModule = ScreenOf<ModuleShowType::LEFT, ShopPanel>;

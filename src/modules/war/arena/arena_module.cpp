@@ -24,7 +24,7 @@ void showRewardedRank(Text& text, const ArenaInfo& info) {
 
 ArenaModule::ArenaModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<ArenaPanel, ArenaMainPanel, ArenaSqurePanel, ArenaRewPanel>();
+  addPanels<ArenaPanel, ArenaRewPanel>();
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaModule::onInfo);
   listen(AppEvent::PROXY_ARENA_REFRESHTIME, &ArenaModule::scheduleRefresh);
   listen(AppEvent::PROXY_BATTLE_END, &ArenaModule::refresh);  // the fight has cost a challenge, and may have won a rank

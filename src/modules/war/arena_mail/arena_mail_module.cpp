@@ -9,7 +9,7 @@
 
 ArenaMailModule::ArenaMailModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<ArenaMailPanel, ArenaMailPerPanel, ArenaMailAllPanel, ArenaMailInfoPanel>();
+  addPanels<ArenaMailPanel, ArenaMailInfoPanel>();
   listen(AppEvent::PROXY_ARENA_READMAIL, &ArenaMailModule::onReport);
 }
 

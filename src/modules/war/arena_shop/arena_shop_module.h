@@ -34,5 +34,4 @@ using ArenaShopFightPanel = PageOf<ArenaGoodsPanel, "arenaShopFightPanel", 1>;
 using ArenaShopResPanel = PageOf<ArenaGoodsPanel, "arenaShopResPanel", 2>;
 using ArenaShopGrowPanel = PageOf<ArenaGoodsPanel, "arenaShopGrowPanel", 3>;
 
-using ArenaShopModule =
-    ScreenOf<ModuleShowType::NONE, ArenaShopPanel, ArenaShopFightPanel, ArenaShopResPanel, ArenaShopGrowPanel>;
+using ArenaShopModule = ScreenOf<ModuleShowType::NONE, ArenaShopPanel>;

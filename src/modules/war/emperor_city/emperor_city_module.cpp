@@ -26,7 +26,7 @@ Claim rewardClaim(EmperorReward state) { return claimOf(state == EmperorReward::
 
 EmperorCityModule::EmperorCityModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<EmperorCityPanel, EmperorCityInfoPanel, EmperorCityRankPanel, EmperorCityHelpPanel>();
+  addPanels<EmperorCityPanel>();
 }
 
 // The server sends news of the imperial cities to players in their scene or on the map. So without the map, the scene

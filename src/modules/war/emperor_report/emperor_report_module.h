@@ -38,4 +38,4 @@ class EmperorReportList : public BasicPanel {
 using EmperorLegionPanel = PageOf<EmperorReportList, "EmperorLegionPanel", EmperorReportList::Fights::ALL>;
 using EmperorPersonPanel = PageOf<EmperorReportList, "EmperorPersonPanel", EmperorReportList::Fights::OWN>;
 
-using EmperorReportModule = ScreenOf<ModuleShowType::NONE, EmperorReportPanel, EmperorLegionPanel, EmperorPersonPanel>;
+using EmperorReportModule = ScreenOf<ModuleShowType::NONE, EmperorReportPanel>;

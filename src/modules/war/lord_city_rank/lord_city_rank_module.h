@@ -44,5 +44,5 @@ using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPane
 
 class LordCityRankModule : public LordCityLists {
  public:
-  LordCityRankModule() { addPanels<LordCityRankPanel, LordCityRankSinglePanel, LordCityRankLegionPanel>(); }
+  LordCityRankModule() { addPanels<LordCityRankPanel>(); }
 };

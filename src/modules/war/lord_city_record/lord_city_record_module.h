@@ -34,5 +34,5 @@ using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel
 
 class LordCityRecordModule : public LordCityLists {
  public:
-  LordCityRecordModule() { addPanels<LordCityRecordPanel, LordCityRecordSinglePanel, LordCityRecordFullPanel>(); }
+  LordCityRecordModule() { addPanels<LordCityRecordPanel>(); }
 };

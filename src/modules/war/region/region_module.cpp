@@ -23,7 +23,7 @@
 
 RegionModule::RegionModule() {
   showActionType = ModuleShowType::Animation;
-  addPanels<RegionPanel, CenterRegionPanel, TravelPanel>();
+  addPanels<RegionPanel>();
 }
 
 // A player whom a task has led here doesn't come back to the tasks when he leaves.

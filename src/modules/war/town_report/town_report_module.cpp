@@ -17,7 +17,7 @@ constexpr int kAttackerWon = 1;
 
 TownReportModule::TownReportModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
+  addPanels<TownReportPanel, TownMyTeamPanel>();
 }
 
 // The map opens the screen for a report. Opened by its name alone, the screen has none to show and stays closed.

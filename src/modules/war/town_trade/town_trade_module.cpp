@@ -26,7 +26,7 @@ struct Resource {
 
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<TownTradePanel, TownTradeResPanel>();
+  addPanels<TownTradePanel>();
   needsPayload(Modules::TownTradeModule);
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::closeIfTownLost);
 }

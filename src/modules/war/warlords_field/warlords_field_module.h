@@ -63,5 +63,4 @@ class WarlordsFieldPerFightPanel : public BasicPanel {
   void onWatch(int battleId) { proxy<LegionWarProxy>().watch(battleId); }
 };
 
-using WarlordsFieldModule = ScreenOf<ModuleShowType::NONE, WarlordsFieldPanel, WarlordsFieldAllPanel,
-                                     WarlordsFieldLegionPanel, WarlordsFieldPerPanel, WarlordsFieldPerFightPanel>;
+using WarlordsFieldModule = ScreenOf<ModuleShowType::NONE, WarlordsFieldPanel, WarlordsFieldPerFightPanel>;

@@ -36,5 +36,4 @@ class WarlordsRankList : public BasicPanel {
 using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", RankOf::PLAYERS>;
 using WarlordsRankLegionPanel = PageOf<WarlordsRankList, "WarlordsRankLegionPanel", RankOf::LEGIONS>;
 
-using WarlordsRankModule =
-    ScreenOf<ModuleShowType::NONE, WarlordsRankPanel, WarlordsRankPerPanel, WarlordsRankLegionPanel>;
+using WarlordsRankModule = ScreenOf<ModuleShowType::NONE, WarlordsRankPanel>;

@@ -8,7 +8,7 @@
 
 RebelsModule::RebelsModule() {
   showActionType = ModuleShowType::LEFT;
-  addPanels<RebelsPanel, RebelsInfoPanel, RebelsRankPanel, RebelsRewardPanel>();
+  addPanels<RebelsPanel>();
 }
 
 bool RebelsModule::mayOpenOrSay(const ExtraMsg&) { return proxy<RoleProxy>().isOpenOrSay(FunctionId::REBELS); }
