@@ -5,7 +5,6 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/log.h"
 #include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
@@ -94,7 +93,7 @@ void Effect::start() {
   duration_ = 0;
 
   if (!layout) {
-    logger::info("没有特效文件：{}", effectName_);
+    reportFault("no file effect/" + effectName_ + ".effect");
     return runMarksEvenly(awaitedMarksOf(effectName_));
   }
 

@@ -119,6 +119,7 @@ TEST_F(EffectTest, fadesWithWhatHoldsIt) {
 TEST_F(EffectTest, withoutAFileTheMarksThatScreensWaitForComeAllTheSame) {
   writeFile("effect/marks.txt", "# name marks\nunknown  pause pause02  # what for\n");
   auto& effect = scene_->add<Effect>("unknown");
+  EXPECT_THAT(takeFaults(), ElementsAre("no file effect/unknown.effect"));
   listener_.listenTo(effect, {"pause", "pause02", "complete"});
   passTime(5);
   EXPECT_THAT(listener_.heard, ElementsAre("pause", "pause02", "complete"));
@@ -202,6 +203,7 @@ TEST_F(EffectTest, effectsThatHoldEverMoreEffectsStayWithinBounds) {
     for (int i = 0; i < 20; ++i) text += std::string("Effect e effect=") + inner + "\n";
     writeFile(std::string("effect/") + name + ".effect", text);
   }
+  writeFile("effect/h.effect", "");
   scene_->add<Effect>("a");
 
   auto countNodes = [](auto& self, const Node& node) -> int {
