@@ -54,6 +54,10 @@ class PopupPanel : public BasicPanel {
   static constexpr auto NAME = "TestPopupPanel";
   using BasicPanel::BasicPanel;
   void setSubject(int subject) { shownSubject = subject; }
+  void onShowHandler() override {
+    if (shownSubject == kGone) hide();
+  }
+  static constexpr int kGone = -1;
   int shownSubject = 0;
 };
 class TabsPanel : public BasicPanel {
@@ -129,6 +133,11 @@ TEST_F(ToolkitTest, tabsSwitchBetweenPanels) {
   closeModule(ToolModule);
   openModule({.moduleName = ToolModule, .extraMsg = {.panelName = FirstPage::NAME}});
   EXPECT_EQ(module_->getPanel<FirstPage>().shows, shows + 2);
+}
+
+TEST_F(ToolkitTest, aPopupWhoseSubjectIsGoneIsNeverSeen) {
+  module_->show<PopupPanel>(PopupPanel::kGone);
+  EXPECT_FALSE(isSeen<PopupPanel>());
 }
 
 TEST_F(ToolkitTest, aPopupIsShownOnceAtATime) {

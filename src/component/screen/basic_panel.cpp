@@ -194,6 +194,7 @@ void BasicPanel::appear() {
   beforeShow();
   onShowHandler();
   comeIntoSight();
+  if (isFading_) return finishHide();  // it has closed itself, as what it shows is gone: it isn't seen at all
   if (!isPopup() || !isVisible()) return;
 
   stage_->setOpacity(255);
