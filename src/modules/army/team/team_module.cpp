@@ -19,7 +19,6 @@ TeamModule::TeamModule() {
 void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   const TeamOpen* given = extraMsg.get(Modules::TeamModule);
   const TeamOpen target = given ? *given : TeamOpen{};
-  getPanel<TeamPanel>();  // built first: it lies below its tabs
   getPanel<TeamSetPanel>().prepare(target);
   // The server knows march times only to cities, resource points and towns.
   if (target.isOnMap() && target.target != TeamOpen::Target::EMPEROR_CITY)
