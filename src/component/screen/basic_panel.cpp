@@ -231,7 +231,7 @@ void BasicPanel::hide(const Handler<void()>& onHidden) {
   if (!isVisible() || isFading_) return;
   onClosed_ = {};
   previous_ = nullptr;
-  if (isPopup()) onHidden_ = onHidden;
+  onHidden_ = onHidden;
   makeRoom();
 }
 

@@ -75,7 +75,7 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   }
   void rewindLists();  // moves them to their first rows, if the panel is closed
   void showKeepingLists();
-  // A popup fades, and then calls `onHidden`. A page is gone at once, and never calls it.
+  // Calls `onHidden` when the panel is gone. A page is that at once; a popup fades first.
   void hide(const Handler<void()>& onHidden = {});
   void hideAtOnce();  // doesn't let a popup fade
 
