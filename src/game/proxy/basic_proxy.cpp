@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "framework/look_up.h"
+#include "framework/timer_manager.h"
 #include "game/agreed_price.h"
 #include "game/answering.h"
 #include "game/game_config.h"
@@ -192,6 +193,11 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
 
   ScopedCause notByPlayer({.lastAsked = Cause::now().lastAsked});
   onRefused();
+}
+
+void BasicProxy::askWhenOver(const std::string& key, int64_t seconds, const Handler<void()>& ask) {
+  constexpr int delay = 500;  // ms
+  pushRemainTime(key, std::max<int64_t>(0, seconds), handler(this, [ask] { TimerManager::addOnce(delay, ask); }));
 }
 
 void BasicProxy::endCountdownsAndRequests() {

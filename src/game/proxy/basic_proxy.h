@@ -192,6 +192,9 @@ class BasicProxy : public Owner {
     remainTimes_.push(key, seconds, onEnd);
   }
   void removeRemainTime(const std::string& key) { remainTimes_.remove(key); }
+  // Starts a countdown to the end of a state that the server changes by itself. `ask` asks for the next state. It is called
+  // half a second after the end, so that the server has gone on by then.
+  void askWhenOver(const std::string& key, int64_t seconds, const Handler<void()>& ask);
   // For an end that the server has to confirm: `confirm` asks it with this command, once for all countdowns of the
   // command that end together, and again every 3 seconds until they are set anew or removed. If the server never
   // answers, the client drops the link.

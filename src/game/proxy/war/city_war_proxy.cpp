@@ -2,7 +2,6 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "framework/timer_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/role_proxy.h"
@@ -195,12 +194,7 @@ void CityWarProxy::setTown(const TownState& town) {
 }
 
 void CityWarProxy::startStateCountdown() {
-  pushRemainTime(nextStateKey, std::max(0, town_->nextStateTime), handler(this, &CityWarProxy::onTownStateDue));
-}
-
-void CityWarProxy::onTownStateDue() {
-  constexpr int delay = 500;  // ms, until the server has changed the town
-  TimerManager::addOnce(delay, handler(this, &CityWarProxy::askTown));
+  askWhenOver(nextStateKey, town_->nextStateTime, handler(this, &CityWarProxy::askTown));
 }
 
 bool CityWarProxy::declareWar() { return town_ && request<DECLARE_WAR>(WhichTown{town_->townInfo.townId}); }

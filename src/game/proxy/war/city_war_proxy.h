@@ -165,7 +165,6 @@ class CityWarProxy final : public BasicProxy {
   void onWarDeclared(const DeclareWarAnswer& answer);
   void setTown(const TownState& town);
   void startStateCountdown();
-  void onTownStateDue();
   void askTown();
   void onRefused() override {
     askTown();

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "framework/config_data_manager.h"
-#include "framework/timer_manager.h"
 #include "framework/value.h"
 #include "game/game_config.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -111,7 +110,7 @@ EmperorCityProxy::EmperorCityProxy() {
   onGranted<GET_WAR_STATE>([this](const WarState& answer) {
     warStatus_ = answer.cityStatus;
     boughtTimes_ = answer.boughtTimes;
-    pushRemainTime(warStateKey, std::max(0, answer.nextStateTime), handler(this, &EmperorCityProxy::onWarStateDue));
+    askWhenOver(warStateKey, answer.nextStateTime, handler(this, &EmperorCityProxy::askWarState));
     MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_SHOW_STATE);
   });
   onGranted<BUY_ENERGY>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
@@ -237,11 +236,6 @@ int EmperorCityProxy::getCityInfosRedCount() const {
 
 int EmperorCityProxy::countRewards() const {
   return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS ? 1 : 0);
-}
-
-void EmperorCityProxy::onWarStateDue() {
-  constexpr int delay = 500;  // ms, until the server has gone on to the next state
-  TimerManager::addOnce(delay, handler(this, &EmperorCityProxy::askWarState));
 }
 
 bool EmperorCityProxy::buyEnergy(int count) { return request<BUY_ENERGY>(BuyRequest{count}); }

@@ -130,7 +130,6 @@ class EmperorCityProxy final : public BasicProxy {
   void onCityPush(const CityPush& push);
   void updateWarActivity();
   int countRewards() const;
-  void onWarStateDue();
 
   std::optional<EmperorCityState> city_;
   int64_t cityUpdatedAt_ = 0;  // when the occupyNum and nextStateTime of city_ came

@@ -3,7 +3,6 @@
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
-#include "framework/timer_manager.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 
 namespace {
@@ -79,20 +78,11 @@ void RebelsProxy::onRaid(const Raid& raid) {
   if (raid.alreadyKill >= 0) kills_ = raid.alreadyKill;  // below 0: it hasn't changed
   maxKills_ = raid.canKill;
   pushRemainTime(RAID_END, raid.endTime);
-  startAppearanceCountdown(REBELS_TYPE_2, raid.eliteinTime);
-  startAppearanceCountdown(REBELS_TYPE_3, raid.headerTime);
+  // When rebels of a higher grade appear, the raid is asked for again, to learn where they stand.
+  askWhenOver(appearanceKey(REBELS_TYPE_2), raid.eliteinTime, handler(this, &RebelsProxy::askRaid));
+  askWhenOver(appearanceKey(REBELS_TYPE_3), raid.headerTime, handler(this, &RebelsProxy::askRaid));
   armies_ = {{raid.rebelArmyMobinfos, raid.rebelArmyEliteinfos, raid.rebelArmyHeaderinfos}};
   MsgCenter::sendNotification(AppEvent::PROXY_REBELS_ACTIVITY_INFO);
-}
-
-// When the rebels of this grade appear, the raid is asked for again, to learn where they stand.
-void RebelsProxy::startAppearanceCountdown(int type, int seconds) {
-  pushRemainTime(appearanceKey(type), std::max(0, seconds), handler(this, &RebelsProxy::onAppearanceDue));
-}
-
-void RebelsProxy::onAppearanceDue() {
-  constexpr int delay = 500;  // ms, until the server has put the rebels on the map
-  TimerManager::addOnce(delay, handler(this, &RebelsProxy::askRaid));
 }
 
 RebelsProxy::Appearance RebelsProxy::getNextRebelsTypeAndAppearRemainTime() const {

@@ -110,8 +110,6 @@ class RebelsProxy final : public BasicProxy {
   static std::string appearanceKey(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
   void onRefused() override { askLastRaid(); }
   void onRaid(const Raid& raid);
-  void startAppearanceCountdown(int type, int seconds);
-  void onAppearanceDue();
   void onRanks(const Ranks& ranks);
   void onRewardTaken(const RewardTaken& taken);
   void checkRewards();
