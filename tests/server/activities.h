@@ -22,7 +22,8 @@ struct LimitActivity {
   std::function<void(Json& info)> addDetails = {};  // to what the list of activities says of this one
   // Rewards that the player has earned and not taken, or could still get for what he has, come by mail: those of a
   // single day before it ends, the others when the activity is withdrawn. Then beginAnew resets it for the next time.
-  std::function<std::vector<RewardItem>()> mailedEachDay = {}, mailedAtEnd = {};
+  // takeRestOfDay also marks its rewards as taken: the activity may be withdrawn and come back on the same day.
+  std::function<std::vector<RewardItem>()> takeRestOfDay = {}, mailedAtEnd = {};
   std::function<void()> beginAnew = {};
 };
 

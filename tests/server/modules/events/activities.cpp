@@ -493,7 +493,7 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
 
 void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
-  for (const auto& part : {activity.mailedEachDay, activity.mailedAtEnd})
+  for (const auto& part : {activity.takeRestOfDay, activity.mailedAtEnd})
     if (part) append(left, part());
   mailUntaken(world_, activity.looks["name"], left);
   if (activity.beginAnew) activity.beginAnew();
@@ -503,7 +503,7 @@ void Activities::close(const Running& activity) {
 void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
-    if (activity.mailedEachDay && isListed(activity)) append(left, activity.mailedEachDay());
+    if (activity.takeRestOfDay && isListed(activity)) append(left, activity.takeRestOfDay());
   for (const auto& [id, info] : world_.player.today.of<Today>().infos) {
     for (const Json& row : info["effectInfos"])
       if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) append(left, rewardsOf(row));

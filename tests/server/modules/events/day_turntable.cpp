@@ -42,7 +42,7 @@ void addDayTurntableRules(World& world) {
            [&world, table] {
              return Json{{"id", table->id}, {"times", world.player.today.of<Today>().spins}, {"jifen", table->jifen}};
            },
-       .mailedEachDay =
+       .takeRestOfDay =
            [&world, draws, rules, paid, left] {
              auto won = draws->forTurns(rules().num("rewardID"), std::min(paid(), left()));
              world.player.today.of<Today>().spins += int(won.size());

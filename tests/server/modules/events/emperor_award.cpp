@@ -55,7 +55,7 @@ void addEmperorAwardRules(World& world) {
                                for (const Json& entry : taken) ids.push_back(entry["id"]);
                                return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
-                         .mailedEachDay = [&world] { return takeRest(world); }});
+                         .takeRestOfDay = [&world] { return takeRest(world); }});
 
   world.on(EmperorAwardProxy::TAKE_AWARD, [&world](const Json& request) {
     int id = request["id"];

@@ -44,7 +44,7 @@ void addSmashEggRules(World& world) {
                              [&player, hammers] {
                                return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
                              },
-                         .mailedEachDay =
+                         .takeRestOfDay =
                              [&player, draws, paidLeft] {
                                auto left = draws->forTurns(prizeGroup, paidLeft());
                                player.today.of<Today>().broken += int(left.size());

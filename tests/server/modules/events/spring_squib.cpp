@@ -27,7 +27,7 @@ void addSpringSquibRules(World& world) {
        .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
        .snapshotField = "squibInfos",
        .records = [&world] { return Json{{"activityId", kActivityId}, {"pos", world.player.today.of<Today>().lit}}; },
-       .mailedEachDay =
+       .takeRestOfDay =
            [&world] {
              std::vector<RewardItem> left;
              std::vector<int>& lit = world.player.today.of<Today>().lit;

@@ -40,7 +40,7 @@ void addVipRebateRules(World& world) {
                          {"allnumGet", int(rebates->isAllTaken)},
                          {"vipgoinfo", tiers}};
            },
-       .mailedEachDay =
+       .takeRestOfDay =
            [&world] {
              std::vector<RewardItem> left;
              std::set<int>& taken = world.player.today.of<Today>().taken;
