@@ -257,6 +257,10 @@ void World::catchUp(int command) {
   }
 }
 
+void World::addRule(int command, Answering answering) {
+  if (!rules_.emplace(command, std::move(answering)).second) reportFault(fmt::format("{} has two rules", command));
+}
+
 World::Messages World::handle(int command, const Json& request) {
   catchUp(command);
   Json answer;

@@ -52,9 +52,9 @@ class World {
   // A rule returns the answer to a command, or null if the client waits for none. Its request has all fields of the
   // schema: what the client left out is 0 or empty. A rule that throws has refused, and a fault is reported.
   using Rule = std::function<Json(const Json& request)>;
-  void on(int command, Rule rule) { rules_[command] = {std::move(rule)}; }
+  void on(int command, Rule rule) { addRule(command, {std::move(rule)}); }
   // For requests that change only what they name: this one has no other fields than the client has sent.
-  void onPartial(int command, Rule rule) { rules_[command] = {std::move(rule), true}; }
+  void onPartial(int command, Rule rule) { addRule(command, {std::move(rule), true}); }
   Json ask(int command, const Json& request);  // runs another rule; only the caller hears its answer
   static Json failure(int command);            // a refusal of which the client says "操作失败" and the number
   void push(int command, Json message);        // the client hears it after the answer
@@ -144,6 +144,7 @@ class World {
     Rule rule;
     bool isPartial = false;
   };
+  void addRule(int command, Answering answering);
   std::map<int, Answering> rules_;
   std::map<int64_t, std::pair<int, Json>> pushed_;  // in the order in which they were pushed
   int64_t lastPushed_ = 0;
