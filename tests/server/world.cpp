@@ -172,7 +172,7 @@ void World::beginDay() {
 void World::push(int command, Json message) { pushed_[++lastPushed_] = {command, std::move(message)}; }
 
 void World::pushState(int command, Json message, const char* of) {
-  std::string which = message.is_object() && message.contains(of) ? message[of].dump() : "";
+  std::string which = *of ? message.at(of).dump() : "";
   int64_t& latest = states_[{command, std::move(which)}];
   pushed_.erase(latest);  // the client needn't hear the older one
   push(command, std::move(message));
