@@ -21,7 +21,6 @@ constexpr int kFarm = 6, kFarmSlot = 2;
 class CityTimersTest : public StandInTest {
  protected:
   CityTimersTest() : StandInTest("player") {}
-  ~CityTimersTest() override { EXPECT_THAT(takeFaults(), testing::IsEmpty()); }
 
   // Returns the answer's result, or INT_MIN if there is no answer. After this, as after passTime(), told_ has all that
   // the server has said meanwhile, and nothing older.

@@ -5,6 +5,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/receive.h"
 #include "platform/core/clock.h"
+#include "platform/core/fault.h"
 #include "platform/core/until_restart.h"
 #include "server/fight.h"
 #include "server/world.h"
@@ -13,11 +14,15 @@
 class StandInTest : public testing::Test {
  protected:
   explicit StandInTest(const std::string& account = "veteran") : world_(account) {}
-  ~StandInTest() override { resetServices(); }
+  ~StandInTest() override {
+    resetServices();
+    EXPECT_THAT(takeFaults(), testing::IsEmpty());
+  }
 
   // Sends the server a message and returns its answer.
   Json ask(int command, const Json& request = Json::object()) {
     World::Messages said = world_.handle(command, request);
+    EXPECT_EQ(said.at(0).first, command);
     const Json answer = std::move(said.front().second);
     said.pop_front();
     note(said);

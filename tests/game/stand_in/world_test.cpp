@@ -27,7 +27,10 @@ constexpr int kDay = 86'400;
 class WorldTest : public testing::Test {
  protected:
   WorldTest() { Clock::stepByHand(1'700'000'000); }
-  ~WorldTest() override { resetServices(); }
+  ~WorldTest() override {
+    resetServices();
+    EXPECT_THAT(takeFaults(), testing::IsEmpty());
+  }
 
   static Json ask(World& world, int command, const Json& request = Json::object()) {
     return world.handle(command, request).front().second;
