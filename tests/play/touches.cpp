@@ -209,8 +209,8 @@ void Play::type(Words& words) {
   tap(words);
 
   pressKey(SDLK_END);
-  if (auto* box = dynamic_cast<EditBox*>(&findWidget(sameWidget)))
-    for (size_t i = 0; i < box->text().size(); ++i) pressKey(SDLK_BACKSPACE);
+  const EditBox& box = findWidget(sameWidget).as<EditBox>();
+  for (size_t i = 0; i < box.text().size(); ++i) pressKey(SDLK_BACKSPACE);
 
   const std::string text = words.takeRest();
   for (std::string_view character : charactersOf(text)) sendText(character);
