@@ -14,8 +14,6 @@
 
 class Session {
  public:
-  ~Session() { Client::stop(); }
-
   // Plays the steps of a scenario.
   void play(const std::string& steps) {
     if (std::string failure = player.runSteps(steps); !failure.empty()) throw std::runtime_error(failure);

@@ -83,6 +83,8 @@ bool Client::isAt(GameStates stage) {
 }
 
 void Client::stop() {
+  const bool isRunning = std::exchange(gameServer, nullptr);
+  if (!isRunning) return;
   game.reset();
   resetServices();  // Game::endServices() would close the fonts, too, which only an update replaces
   Director::close();

@@ -1,7 +1,6 @@
 // play FILE: plays one scenario against the real client. See tests/scenarios/README.md.
 #include <iostream>
 
-#include "play/client.h"
 #include "play/play.h"
 
 int main(int count, char** arguments) {
@@ -11,7 +10,6 @@ int main(int count, char** arguments) {
   }
 
   const std::string failure = Play().run(arguments[1]);
-  Client::stop();
   if (failure.empty()) return 0;
   std::cerr << failure << '\n';
   return 1;

@@ -58,7 +58,10 @@ Play::Play() {
         fmt::format("ui/painted.txt lacks {}: phones show black until they have painted it", pictureStem(name)));
   };
 }
-Play::~Play() { LocalServer::setCurrent(nullptr); }
+Play::~Play() {
+  Client::stop();
+  LocalServer::setCurrent(nullptr);
+}
 
 // ---- a scenario from its first line to its last
 

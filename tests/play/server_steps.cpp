@@ -1,6 +1,5 @@
 // The steps that tell the server what to do.
 #include "local_server/game_server.h"
-#include "platform/scene/director.h"
 #include "play/client.h"
 #include "play/play.h"
 #include "play/words.h"
@@ -71,7 +70,7 @@ void Play::serverSilent(Words& words) { server_.beSilent(words.takeNumber("secon
 void Play::serverLate(Words& words) { server_.beLate(words.takeNumber("seconds")); }
 
 void Play::serverLocal(Words&) {
-  if (Director::isOpen()) Client::stop();
+  Client::stop();
   local_ = std::make_unique<GameServer>();
   LocalServer::setCurrent(local_.get());
 }

@@ -50,7 +50,7 @@ void Play::logIn() {
 void Play::setFrame(Words& words) {
   const float width = words.takeNumber("a width");
   frameSize_ = {width, words.takeNumber("a height")};
-  if (Director::isOpen()) Client::stop();
+  Client::stop();
 }
 
 void Play::resize(Words& words) {
@@ -63,7 +63,7 @@ void Play::resize(Words& words) {
 void Play::account(Words& words) {
   account_ = words.takeWord("an account");
   server_.play(account_);
-  if (Director::isOpen()) Client::stop();
+  Client::stop();
 }
 
 void Play::phone(Words& words) {
@@ -86,7 +86,7 @@ void Play::phone(Words& words) {
   const std::map<std::string, Phone> kinds{{"android", Phone::ANDROID}, {"ios", Phone::IOS}, {"none", Phone::NONE}};
   const auto kind = kinds.find(what);
   if (kind == kinds.end()) throw Failed{known, what};
-  if (Director::isOpen()) Client::stop();
+  Client::stop();
   phone_.reset();
   if (kind->second == Phone::NONE) return;
   phone_.emplace(kind->second);

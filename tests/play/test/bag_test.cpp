@@ -8,7 +8,6 @@
 #include "game/modules/player.h"
 #include "game/modules/world.h"
 #include "game/proxy/player/role_proxy.h"
-#include "play/client.h"
 #include "play/play.h"
 
 namespace {
@@ -47,10 +46,7 @@ close BagModule
     modules.add<NotedScreen>(Modules::EspecialGoodsUseModule);
     modules.add<NotedScreen>(Modules::MapModule);
   }
-  static void TearDownTestSuite() {
-    Client::stop();
-    player_.reset();
-  }
+  static void TearDownTestSuite() { player_.reset(); }
 
   static void play(const std::string& steps) {
     const std::string failure = player_->runSteps(steps);

@@ -6,7 +6,6 @@
 #include "component/screen/game_base_state.h"
 #include "game/net_channel.h"
 #include "platform/scene/effect.h"
-#include "play/client.h"
 #include "play/play.h"
 #include "support/text_check.h"
 
@@ -69,7 +68,6 @@ TEST(LeftOutTest, noScreenWaitsForAListThatIsLeftOut) {
     }
     play("close " + name);
   }
-  Client::stop();
 }
 
 }  // namespace

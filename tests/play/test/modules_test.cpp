@@ -13,7 +13,6 @@
 #include "game/screen_ways.h"
 #include "game/way_home.h"
 #include "platform/scene/screen.h"
-#include "play/client.h"
 #include "play/play.h"
 #include "support/touch_check.h"
 #include "support/window_events.h"
@@ -25,7 +24,6 @@ bool contains(const std::string& text, std::string_view part) { return text.find
 class ModulesTest : public testing::TestWithParam<Size> {
  protected:
   void SetUp() override { setenv("PLAY_SHOTS", testing::TempDir().c_str(), 1); }
-  void TearDown() override { Client::stop(); }
 
   void play(const std::string& steps) {
     const std::string failure = player_.runSteps(steps);
@@ -94,7 +92,6 @@ TEST(TasksTest, aTaskLeadsToThePageThatItsTableNames) {
       player.runSteps("wait 1");
     }
   }
-  Client::stop();
 }
 
 TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
@@ -109,7 +106,6 @@ expect shown LoginPanel
             "");
   EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
             Screen::layoutSize());
-  Client::stop();
 }
 
 TEST(MemoryTest, thePhonesWarningReleasesClosedScreens) {
@@ -127,7 +123,6 @@ wait 1
   sendEvent(SDL_APP_LOWMEMORY);
   ASSERT_EQ(player.runSteps("wait 0.1"), "");
   EXPECT_FALSE(GameBaseState::current().getModule("ArenaModule"));
-  Client::stop();
 }
 
 }  // namespace
