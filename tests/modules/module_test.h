@@ -21,7 +21,6 @@ class ModuleTest : public testing::Test {
   explicit ModuleTest(void (*addModules)(ModuleRegistry&) = addAllModules) : state_(addModules) {}
 
   void SetUp() override {
-    Clock::stepByHand(1'700'000'000);
     GameProxys::create();
     GameConfig::run().isConnected = true;
   }
@@ -82,6 +81,10 @@ class ModuleTest : public testing::Test {
     void (*add_)(ModuleRegistry&);
   };
 
+  // Set before the world begins, which plans its events from that moment on.
+  const struct Time {
+    Time() { Clock::stepByHand(1'700'000'000); }
+  } time_;
   World world_{"player"};
   GameState state_;
 };
