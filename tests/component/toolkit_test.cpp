@@ -177,6 +177,13 @@ TEST_F(ToolkitTest, aPageStaysBehindTheOneThatSlidesOverIt) {
   EXPECT_TRUE(isSeen<SecondPage>() && !isSeen<FirstPage>());
 }
 
+TEST_F(ToolkitTest, whoWritesOverAPageWritesOnWhenItsTabTurnsByItself) {
+  auto& box = openPopup().add<EditBox>();
+  box.open();
+  module_->getPanel<TabsPanel>().selectTab(SecondPage::NAME);
+  EXPECT_TRUE(isSeen<SecondPage>() && box.isOpen());
+}
+
 TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
   auto& page = module_->getPanel<FirstPage>();
   ListView& list = page.getPanelRoot().add<ListView>();

@@ -114,15 +114,8 @@ static auto placeFor(int z, const std::vector<std::shared_ptr<Node>>& children) 
 
 void Node::setZ(int z) {
   if (z == z_) return;
+  if (parent_) return moveTo(*parent_, z);
   z_ = z;
-  if (!parent_) return;
-
-  auto& siblings = parent_->children_;
-  auto oldPlace = siblings.begin() + long(index());
-  auto self = std::move(*oldPlace);
-  siblings.erase(oldPlace);
-  siblings.insert(placeFor(z, siblings), std::move(self));
-  markOrderChanged();
 }
 
 // ---- tree
@@ -170,7 +163,18 @@ void Node::removeChildren() {
   while (!children_.empty()) children_.back()->removeFromParent();
 }
 
-void Node::moveTo(Node& parent, int z) { parent.insert(detach(), z); }
+void Node::moveTo(Node& parent, int z) {
+  if (parent_ != &parent) return parent.insert(detach(), z);
+
+  // Among its siblings the node only changes its place. If it left the scene for that, an edit box in it would close.
+  auto& siblings = parent.children_;
+  auto oldPlace = siblings.begin() + long(index());
+  auto self = std::move(*oldPlace);
+  siblings.erase(oldPlace);
+  siblings.insert(placeFor(z, siblings), std::move(self));
+  z_ = z;
+  markOrderChanged();
+}
 
 Node* Node::child(std::string_view name) const {
   for (auto& child : children_)
