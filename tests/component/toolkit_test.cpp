@@ -184,6 +184,15 @@ TEST_F(ToolkitTest, whoWritesOverAPageWritesOnWhenItsTabTurnsByItself) {
   EXPECT_TRUE(isSeen<SecondPage>() && box.isOpen());
 }
 
+// The answer to his letter may close the popup after he has tapped into it again.
+TEST_F(ToolkitTest, nobodyWritesInAPanelThatIsHidden) {
+  auto& box = openPopup().add<EditBox>();
+  box.open();
+  module_->getPanel<PopupPanel>().hide();
+  passTime(0.2);
+  EXPECT_FALSE(box.isOpen());
+}
+
 TEST_F(ToolkitTest, listsBeginAtTheTopUnlessThePlayerComesBackToThem) {
   auto& page = module_->getPanel<FirstPage>();
   ListView& list = page.getPanelRoot().add<ListView>();

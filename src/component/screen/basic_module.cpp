@@ -8,7 +8,6 @@
 #include "platform/core/scheduler.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
-#include "platform/scene/keyboard.h"
 #include "platform/scene/list_view.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/worker.h"
@@ -278,7 +277,6 @@ void BasicModule::endSlide() {
 void BasicModule::hideModule() {
   isOpen_ = false;
   endSlide();
-  Keyboard::closeIn(*root_);
   root_->setVisible(false);
   onSightChange(false);
   TimerManager::remove(handler(this, &BasicModule::everySecond));

@@ -260,6 +260,7 @@ void BasicPanel::finishHide() {
   blurred_ = nullptr;
   stage_->stopActions();
   getPanelRoot().stopActions();
+  Keyboard::closeIn(*stage_);
   stage_->setVisible(false);
   Effects::pauseIn(*stage_);
 

@@ -38,8 +38,8 @@ class Keyboard {
   static void close(bool isConfirmed = false);
   static bool isInUse();  // something is being written
   static bool isOpenFor(const EditBox& box);
-  static bool isShown();                    // a box is open, and the player hasn't put the phone's keyboard away
-  static void closeIn(const Node& branch);  // to be called before the branch is hidden
+  static bool isShown();  // a box is open, and the player hasn't put the phone's keyboard away
+  static void closeIn(const Node& branch);
   // Tells the system which line is being written. Beside it the system lists characters to choose from, and a phone's
   // keyboard leaves it free.
   static void noteCaret(const EditBox& box);
