@@ -82,9 +82,9 @@ TEST_F(AudioManagerTest, musicGoesOnUntilAnotherPieceIsAskedFor) {
 
 TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
   AudioManager::effectEnable(false);
-  AudioManager::playEffect("Button");
   AudioManager::musicEnable(false);
   audio.takeCalls();
+  AudioManager::playEffect("Button");
   AudioManager::playSceneMusic();
   AudioManager::resumeMusic();
   EXPECT_THAT(audio.takeCalls(), IsEmpty());
@@ -113,6 +113,7 @@ TEST_F(AudioManagerTest, aSoundOfAScreenThatWasLeftHoldsNoOtherBack) {
     AudioOut::Hush hasLeft(true);
     AudioManager::playEffect("Button");
   }
+  EXPECT_THAT(audio.takeCalls(), IsEmpty());
   AudioManager::playEffect("Button");
   AudioManager::playEffect("Button");  // would only make the one before it louder
   EXPECT_THAT(audio.takeCalls(), ElementsAre("sounds/Button.ogg"));

@@ -73,7 +73,7 @@ TEST_F(CountDownTest, callsMayRemoveAndAddCountdowns) {
                           if (secondsLeft > 0) return;
                           CountDownManager::remove(handler(this, &CountDownTest::onSecond));
                           heard.clear();
-                          CountDownManager::add(3, handler(this, &CountDownTest::onSecond));
+                          CountDownManager::add(3, handler(this, [this](int left) { onSecond(left); }));
                         }));
 
   passTime(1.5);

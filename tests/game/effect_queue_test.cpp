@@ -59,10 +59,10 @@ TEST_F(EffectQueueTest, replacesAWaitingEffectOfTheSameKind) {
   passMilliseconds(110);
 
   constexpr bool replacesWaiting = true;
+  addEffect(LEVEL_UP, "b");
   for (std::string name : {"1", "2", "3"}) addEffect(CAPACTITY, name, replacesWaiting);
-  endEffect("a");
-  endEffect("3");
-  EXPECT_EQ(played, "a3");
+  for (const char* name : {"a", "b", "3"}) endEffect(name);
+  EXPECT_EQ(played, "ab3");
   EXPECT_TRUE(EffectQueueManager::isComplete());
 }
 

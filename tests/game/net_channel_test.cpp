@@ -17,7 +17,7 @@ struct WatchRequest {
 
 class NetChannelTest : public LinkTest {};
 
-TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
+TEST_F(NetChannelTest, sendsThreeFramesAheadAndTheRestAfterAnAnswer) {
   connect();
   server_.beSilent(10);
   for (int scene = 1; scene <= 6; ++scene) NetChannel::send<SystemProxy::WATCH_SCENE>(WatchRequest{0, scene});

@@ -152,10 +152,11 @@ TEST_F(SDKManagerTest, customerServiceKnowsWhoAsks) {
 TEST_F(SDKManagerTest, crashReporterHearsOfEachFaultOnce) {
   GameConfig::run().accountName = "12_7";
   onFault(&SDKManager::reportException);
-  for (int i = 0; i < 2; ++i) reportFault("no such layout");
+  for (const char* fault : {"no layout", "no layout", "no table"}) reportFault(fault);
   onFault(nullptr);
-  EXPECT_THAT(takeFaults(), ElementsAre("no such layout"));
-  EXPECT_THAT(phone.calls, ElementsAre("setUserInfo 12_7", "reportException no such layout"));
+  EXPECT_THAT(takeFaults(), ElementsAre("no layout", "no table"));
+  EXPECT_THAT(phone.calls, ElementsAre("setUserInfo 12_7", "reportException no layout", "setUserInfo 12_7",
+                                       "reportException no table"));
 }
 
 TEST_F(SDKManagerTest, multiTouchIsToldOnlyWhenItChanges) {
