@@ -94,8 +94,9 @@ TEST_F(MarchTest, marchesAndAttacksAreForgottenWhenTheCityMoves) {
   EXPECT_TRUE(marches_.getAttactionData().empty()) << "no attacker finds the city at its new place";
   EXPECT_EQ(marches_.getMarchCount(), 1) << "a move to a random place ends only the attacks";
 
+  receive(ATTACKS_CHANGED, R"({"infos": [{"key": 6, "time": 100}]})");
   receive(WorldProxy::MOVE_CITY, R"({"rs": 0, "x": 30, "y": 40})");
-  EXPECT_EQ(marches_.getMarchCount(), 0);
+  EXPECT_EQ(marches_.getQueueWorkCount(), 0);
   EXPECT_EQ(marches_.getMarchRemainTime(1), 0);
   EXPECT_EQ(badge(), 0);
 

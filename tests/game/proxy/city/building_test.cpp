@@ -71,7 +71,7 @@ TEST_F(BuildingTest, theClientAsksForResourcesEveryMinute) {
   logIn();
   const int64_t silverBefore = attribute(Power::POWER_tael);
   passTime(62);
-  EXPECT_THAT(takeSentCommands(), Contains(ASK_FOR_RESOURCES));
+  EXPECT_THAT(takeSentCommands(), Contains(ASK_FOR_RESOURCES).Times(1));
   EXPECT_GT(attribute(Power::POWER_tael), silverBefore);
 
   server_.answer(ASK_FOR_RESOURCES, R"({"rs": -1})");
@@ -251,10 +251,13 @@ TEST_F(BuildingTest, aLinkThatDropsDuringACountdownLeavesTheCityRight) {
 
 TEST_F(BuildingTest, whatCanGrowIsListedInOrder) {
   logIn();
+  city_.upgrade(kFarm, PayType::RESOURCE);
+  passTime(0.2);
   const std::vector<Building> all = city_.getPersonBuildingDetailInfos();
   ASSERT_GT(all.size(), 15u);
-  EXPECT_EQ(all[0]->index, kLumberCamp.index) << "first comes what is being upgraded";
-  EXPECT_EQ(all[1]->level, 4) << "then the lowest building";
+  EXPECT_EQ(all[0]->index, kLumberCamp.index);
+  EXPECT_EQ(all[1]->index, kFarm.index) << "first comes what is being upgraded";
+  EXPECT_EQ(all[2]->level, 4) << "then the lowest building";
   EXPECT_EQ(all.back()->buildingType, Types::COMMAND);
 }
 

@@ -159,12 +159,15 @@ TEST_F(HeroTest, nothingIsGivenAwayTwice) {
 
 // A hero may have been trained on another device before this one introduces him.
 TEST_F(HeroTest, onlyDoublesWhoAreStillAsTheyJoinedAreSentAway) {
-  constexpr int64_t untrained = 1, trained = 2;
+  constexpr int64_t untrained = 1, trained = 2, single = 3;
   logInWithHeroes(R"({"heroDbId": 1, "heroId": 24, "heroLv": 1, "num": 1},
-                     {"heroDbId": 2, "heroId": 24, "heroLv": 30, "num": 1})");
+                     {"heroDbId": 2, "heroId": 24, "heroLv": 30, "num": 1},
+                     {"heroDbId": 3, "heroId": 5, "heroLv": 1, "num": 1})");
   const auto stays = [this](int64_t heroDbId) { return heroes_.getFreeNum(*heroes_.getInfoById(heroDbId)) == 1; };
-  heroes_.confirm(trained);
-  EXPECT_TRUE(stays(trained));
+  for (int64_t hero : {trained, single}) {
+    heroes_.confirm(hero);
+    EXPECT_TRUE(stays(hero)) << hero;
+  }
   heroes_.confirm(untrained);
   EXPECT_FALSE(stays(untrained));
 }
