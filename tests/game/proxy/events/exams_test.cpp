@@ -119,7 +119,7 @@ TEST_F(ExamTest, onlyATapInVainTellsThePlayerToWait) {
   EXPECT_THAT(ui_->messages, testing::ElementsAre(TextWords::get(Words::underWay)));
 }
 
-TEST_F(ExamTest, examsAreOpenFromALevelOn) {
+TEST_F(ExamTest, examsAreClosedToLowLevels) {
   server_.play("beginner");
   logIn();
 

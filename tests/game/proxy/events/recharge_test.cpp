@@ -336,7 +336,9 @@ TEST_F(RechargeTest, theFirstVipLevelOpensTheSupply) {
   passTime(501);
   EXPECT_FALSE(supply.isOnOffer()) << "its time is over, and the player hasn't reached the level";
 
-  logIn();
+  connect();
+  changeAttributes({{Power::POWER_vipLevel, 1}});
+  passTime(0.2);
   EXPECT_EQ(supply.getReadyDays(), 1);
   EXPECT_EQ(supply.getState(6), VipSupplyInfo::AHEAD) << "there are five days";
   supply.take(2);
