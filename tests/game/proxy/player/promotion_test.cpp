@@ -50,6 +50,10 @@ TEST_F(PromotionTest, prestigeIsGrantedOnceADay) {
   promotion_.takePrestige(largeGrant);
   EXPECT_EQ(awaitMessage(), "今日已受封");
   EXPECT_EQ(attribute(Power::POWER_prestige), prestigeBefore + 200);
+
+  server_.beginDay();
+  passTime(0.2);
+  EXPECT_EQ(role_.getPrestigeState(), 0);
 }
 
 TEST_F(PromotionTest, ordnanceIsMeasuredByThePlacesThatAreOpen) {

@@ -352,6 +352,8 @@ TEST_F(RoleTest, aSeasonThatIsLateIsAskedForAgainLater) {
   passTime(20);
   EXPECT_EQ(proxy<SeasonsProxy>().getCurSeason(), SeasonInfo::AUTUMN);
   EXPECT_EQ(std::ranges::count(takeSentCommands(), SeasonsProxy::GET_SEASON), 1);
+  passTime(50);
+  EXPECT_EQ(std::ranges::count(takeSentCommands(), SeasonsProxy::GET_SEASON), 1);
 }
 
 TEST_F(RoleTest, aWorldLevelThatIsLateIsAskedForAgainLater) {

@@ -62,6 +62,7 @@ TEST_F(TalentTest, aClassHasAtMostOneFormationInUse) {
   constexpr int byTheRules = 1, infantryFirst = 2;  // icons
   EXPECT_EQ(talents_.getCurSequenceIcon(), byTheRules);
 
+  grant(USE_FORMATION, kCavalryFirst);
   grant(USE_FORMATION, kInfantryFirst);
   EXPECT_EQ(stateOf(kCavalryFirst), TalentInfo::AT_REST);
   EXPECT_EQ(stateOf(kInfantryFirst), TalentInfo::IN_USE);

@@ -298,11 +298,11 @@ TEST_F(TaskGuideTest, whereNoFieldIsEmptyNoneIsPointedAt) {
 }
 
 TEST_F(TaskGuideTest, whoDoesSomethingElseIsNotAskedToComeBack) {
-  logInWithTasks({task(MAIN, kFirstBandits)});
+  logInWithTasks({task(MAIN, kThirdStage)});
   follow(MAIN_LINE);
 
-  changeTasks({task(MAIN, kFirstBandits, 0, REWARDED), task(MAIN, kFiftyCavalry)});
-  changeTasks({task(MAIN, kFiftyCavalry, 50, FINISHED)});
+  changeTasks({task(MAIN, kThirdStage, 0, REWARDED), task(MAIN, kFiveBandits)});
+  changeTasks({task(MAIN, kFiveBandits, 5, FINISHED)});
   passTime(1);
   EXPECT_TRUE(ui_->boxes.empty());
 }
