@@ -40,6 +40,7 @@ class ChatTest : public LinkTest {
 
 TEST_F(ChatTest, aPrivateTalkKeepsItsNewestLines) {
   for (int i = 1; i <= 40; ++i) receiveWhisper(i, std::to_string(i));
+  EXPECT_EQ(chat_.getPrivateChats().at(0).chats.front().context, "26");
   EXPECT_EQ(chat_.getPrivateChats().at(0).chats.back().context, "40");
 }
 

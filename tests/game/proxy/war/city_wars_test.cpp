@@ -1,5 +1,6 @@
 // The wars over lord cities, towns and imperial cities, and the activities that open them.
 #include "framework/config_data_manager.h"
+#include "framework/config_reload.h"
 #include "game/count_down_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/army/march_proxy.h"
@@ -14,6 +15,7 @@
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/receive.h"
+#include "support/data_folder.h"
 
 namespace {
 
@@ -249,6 +251,13 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   constexpr int infantry = 101, adviser = 3;
   const TeamSlots team{{.post = 1, .typeid_ = infantry, .num = 7},
                        {.post = TeamSlot::ADVISER, .typeid_ = adviser, .num = 1}};
+  const DataFolder folder;
+  const std::string tableName = "excelConfig/CityBattleConfig.json";
+  std::string table = Files::read(tableName);  // the game's own one cuts no men
+  table.replace(table.find("= 0", table.find("secondDebuff")), 3, "= 30");
+  Files::writeFile(folder / tableName, table);
+  Files::searchFirst(folder / "");
+  readTableAgain(ConfigData::CityBattleConfig);
   logIn();
   tellOfNextWars({{kXiangyang, 100}}, "");
   EXPECT_EQ(LordCityBattleProxy::getTroopCut(kTaiyuan).percentLeft, 100)
@@ -257,10 +266,9 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
   const std::string ownLegion = role_.getLegionName();
   ASSERT_FALSE(ownLegion.empty());
   tellOfNextWars({{kXiangyang, 100}, {kJianye, 100}}, ownLegion);
-  const int cut = ConfigDataManager::find(ConfigData::CityBattleConfig, kTaiyuan).num("secondDebuff");
-  EXPECT_EQ(LordCityBattleProxy::getTroopCut(kTaiyuan).percentLeft, 100 - cut);
+  EXPECT_EQ(LordCityBattleProxy::getTroopCut(kTaiyuan).percentLeft, 70);
   const TeamSlots cutTeam = LordCityBattleProxy::updateCommand(kTaiyuan, team);
-  EXPECT_EQ(cutTeam[0].num, 7 * (100 - cut) / 100);
+  EXPECT_EQ(cutTeam[0].num, 4);
   EXPECT_EQ(cutTeam[1].num, 1);
 }
 
