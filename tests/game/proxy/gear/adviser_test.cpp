@@ -137,11 +137,11 @@ TEST_F(AdviserTest, aPostIsHeldByOneAdviserAtATime) {
 
 TEST_F(AdviserTest, advisersAreListedByPostThenByKind) {
   receive(LOGIN_SNAPSHOT, R"({"adviserinfos": [
-    {"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 3, "typeId": 205, "pos": 4},
-    {"id": 4, "typeId": 401, "pos": 2}, {"id": 5, "typeId": 301, "pos": -1}]})");
+    {"id": 1, "typeId": 201}, {"id": 2, "typeId": 517}, {"id": 5, "typeId": 205, "pos": 4},
+    {"id": 4, "typeId": 401, "pos": 2}, {"id": 3, "typeId": 301, "pos": -1}]})");
   std::vector<uint64_t> ids;
   for (const AdviserInfo& adviser : advisers_.getAllInfo()) ids.push_back(adviser.id.value);
-  EXPECT_THAT(ids, ElementsAre(5, 4, 3, 2, 1));
+  EXPECT_THAT(ids, ElementsAre(3, 4, 5, 2, 1));
 
   ASSERT_EQ(advisers_.getForeignSelectList().size(), 1) << "the best can't be appointed to a post";
   EXPECT_EQ(advisers_.getForeignSelectList()[0].typeId, kSunQian);

@@ -95,14 +95,14 @@ TEST_F(HeroTest, aStarTakesItsLevelAndItsMaterials) {
 
 TEST_F(HeroTest, heroesAndCardsAreCounted) {
   constexpr int64_t inLineup = 1, outside = 2, cards = 3;
-  logInWithHeroes(R"({"heroDbId": 1, "heroId": 16, "heroStar": 1, "heroPosition": 1, "num": 1},
-                     {"heroDbId": 2, "heroId": 16, "heroStar": 2, "num": 1},
+  logInWithHeroes(R"({"heroDbId": 1, "heroId": 16, "heroStar": 2, "heroPosition": 1, "num": 1},
+                     {"heroDbId": 2, "heroId": 16, "heroStar": 1, "num": 1},
                      {"heroDbId": 3, "heroId": 102, "num": 20})");
   EXPECT_EQ(heroes_.getAllHeroNum(), 2);
   EXPECT_EQ(heroes_.getHeroNumById(kSmallCard), 20);
-  EXPECT_EQ(heroes_.getHeroDataWithTypeId(kZhangLiao)->heroDbId, outside) << "he has more stars";
-  EXPECT_EQ(heroes_.getHeroNumByType(kZhangLiao, 2, inLineup), 1);  // heroes who can be given for this one's star
-  EXPECT_EQ(heroes_.getHeroNumByType(kZhangLiao, 2, outside), 0);
+  EXPECT_EQ(heroes_.getHeroDataWithTypeId(kZhangLiao)->heroDbId, inLineup) << "he has more stars";
+  EXPECT_EQ(heroes_.getHeroNumByType(kZhangLiao, 2, outside), 1);  // heroes who can be given for this one's star
+  EXPECT_EQ(heroes_.getHeroNumByType(kZhangLiao, 2, inLineup), 0);
   EXPECT_EQ(heroes_.getUnAddHero().size(), 1);
   EXPECT_TRUE(heroes_.isCanWorkOut(*heroes_.getInfoById(outside)));
   EXPECT_FALSE(heroes_.isCanWorkOut(*heroes_.getInfoById(cards)));

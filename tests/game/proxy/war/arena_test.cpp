@@ -97,9 +97,9 @@ TEST_F(ArenaTest, afterARefusedChallengeTheRivalsAreAskedForAnew) {
 
 TEST_F(ArenaTest, theNewestTwentyReportsOfAllStay) {
   beginWithoutReports();
-  receiveReports({{1, 1}, {5, 5}});
+  receiveReports({{5, 1}, {1, 5}});
   receiveReports({{30, 30}, {10, 10}, {20, 20}});
-  EXPECT_THAT(idsOf(Reports::ALL), ElementsAre(30, 20, 10, 5, 1));
+  EXPECT_THAT(idsOf(Reports::ALL), ElementsAre(30, 20, 10, 1, 5));
 
   receiveReports({{30, 30}});
   EXPECT_EQ(idsOf(Reports::ALL).size(), 5u) << "this report is known already";
