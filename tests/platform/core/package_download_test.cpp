@@ -265,7 +265,7 @@ TEST_F(PackageDownloadTest, fetchesTheRestAfterTheClientWasEnded) {
   EXPECT_EQ(installed("ui/a.txt"), "new");
 }
 
-TEST_F(PackageDownloadTest, breaksOffWithoutATrace) {
+TEST_F(PackageDownloadTest, breaksOffInSilenceAndInstallsNothing) {
   leaveDuringUpdate();
   server.passTime(1);
   EXPECT_EQ(end, "");

@@ -87,12 +87,15 @@ TEST_F(UnzipTest, damagedArchivesEndInOneError) {
     EXPECT_THAT(howUnpackingEnds(), testing::AnyOf("no archive", testing::HasSubstr("damaged"))) << what;
   }
 
+  int unnoticed = 0;  // a few bytes of an archive mean nothing
   for (size_t at = 40; at < whole.size(); at += whole.size() / 50) {
     std::string bytes = whole;
     bytes[at] = char(~bytes[at]);
     Files::writeFile(archive, bytes);
     EXPECT_NE(howUnpackingEnds(), "") << at;
+    unnoticed += end == "done";
   }
+  EXPECT_LT(unnoticed, 5);
 
   Files::remove(archive);
   EXPECT_EQ(howUnpackingEnds(), "no archive");

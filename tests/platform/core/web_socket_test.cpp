@@ -33,7 +33,7 @@ struct WebSocketTest : testing::Test, Owner {
   }
   void onEnd(const std::string& how) {
     events += how;
-    socket.reset();  // every user lets go of the socket then
+    if (!isKept) socket.reset();  // every user lets go of the socket then
   }
   std::string eventsAfter(double seconds) {
     server.passTime(seconds);
@@ -44,6 +44,7 @@ struct WebSocketTest : testing::Test, Owner {
   std::unique_ptr<WebSocketClient> socket;
   std::string events;  // what the socket has told, but for messages
   std::vector<std::string> messages;
+  bool isKept = false;  // whether the socket outlives its link, to hear of a second end
 };
 
 TEST_F(WebSocketTest, carriesMessagesBothWaysInOrder) {
@@ -86,6 +87,12 @@ TEST_F(WebSocketTest, everyLinkEndsWithOneCallAtMost) {
          server.send("more");
        },
        "open "},
+      {"the server vanishes, and the client keeps the socket",
+       [&] {
+         isKept = true;
+         server.drop();
+       },
+       "open close "},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.what);
