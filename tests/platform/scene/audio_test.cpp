@@ -121,8 +121,9 @@ class HeardTest : public AudioTest {
 };
 
 TEST_F(HeardTest, manySoundsTogetherAreNotCut) {
-  for (const char* loud : {"battle_start", "battle_win", "battlle_qihit", "zhuchengshengji", "battlle_daohit"})
-    audio_.playEffect(std::string("sounds/") + loud + ".ogg");
+  const std::string names[] = {"battle_start", "battle_win", "battle_qihit", "zhuchengshengji", "battle_daohit"};
+  for (const std::string& name : names) audio_.preloadEffect("sounds/" + name + ".ogg");  // so that all begin at once
+  for (const std::string& name : names) audio_.playEffect("sounds/" + name + ".ogg");
   listen(1);
 
   const auto samples = stopAndRead();

@@ -208,14 +208,14 @@ TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
   int calls = 0;
   Node& button = scene_->add<Node>();
   button.setSize(640, 960);
-  auto startTimer = [&] { Scheduler::add(handler(&button, [&] { ++calls; }), 0.2); };
+  auto startTimer = [&] { Scheduler::add(handler(&button, [&] { ++calls; }), 0.1); };
   button.onTouch(handler(&button, startTimer));
   playFrames(20);
 
   pressMouseAt(300, 300);
-  Director::frame(2);
+  Director::frame(2);  // counts for 0.1 s
   EXPECT_EQ(calls, 0);
-  playFrames(8);
+  playFrames(4);
   EXPECT_EQ(calls, 1);
 }
 

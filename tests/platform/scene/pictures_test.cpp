@@ -6,6 +6,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/scene/image_file.h"
+#include "platform/scene/panel.h"
 #include "platform/scene/render_target.h"
 #include "platform/scene/sprite.h"
 #include "platform/scene/text.h"
@@ -321,6 +322,7 @@ TEST_F(PicturesTest, allComesBackAfterTheGraphicsContextWasLost) {
     y += 120;
     scene->add<Sprite>(frame).setPosition(200, y);
   };
+  scene->add<Panel>(Size{640, 50}, color(0xff0000));
   addSprite(Pictures::find("file.png"));
   addSprite(Pictures::find("images/itemIcon/101.png"));
   addSprite(Pictures::find("images/heroIcon/7.png"));

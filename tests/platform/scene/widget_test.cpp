@@ -596,6 +596,7 @@ TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
   list.jumpToRow(late);
   EXPECT_FALSE(list.item(late)->isCulled());
   EXPECT_NEAR(list.item(late)->worldBox().top(), 300, 0.1);
+  EXPECT_NEAR(list.item(late + 1)->worldBox().top(), 200, 0.1);
 }
 
 TEST_F(WidgetTest, twoEndlessPagesComeFromTheSideToWhichTheyAreTurned) {
@@ -1018,7 +1019,7 @@ TEST_F(WidgetTest, aTapElsewhereEndsTheWritingBeforeItCounts) {
   EXPECT_FALSE(box.isOpen());
 }
 
-TEST_F(WidgetTest, rowsAppendedJustNowCountForAScroll) {
+TEST_F(WidgetTest, rowsAppendedJustNowMoveTheEndWhichIsReachedOnce) {
   auto& list = scene_->add<ListView>();
   list.setSize(600, 100);
   int arrivalsAtBottom = 0;
