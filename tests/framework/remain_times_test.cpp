@@ -40,7 +40,7 @@ class RemainTimesTest : public testing::Test {
   std::vector<int> unanswered_;  // commands
 };
 
-TEST_F(RemainTimesTest, countsDownForDisplayAndGoes) {
+TEST_F(RemainTimesTest, countsDownForDisplay) {
   times_.push("a", 3);
   std::vector<int64_t> shown;
   for (int i = 0; i < 4; ++i) {
@@ -105,7 +105,7 @@ TEST_F(RemainTimesTest, tellsWhatStaysUnanswered) {
   EXPECT_EQ(passTimeAndTakeRequests(1).size(), 1u);
   EXPECT_THAT(unanswered_, ElementsAre(CONFIRM_UPGRADES));
 
-  passTimeAndTakeRequests(1);
+  passTimeAndTakeRequests(4);
   EXPECT_THAT(unanswered_, ElementsAre(CONFIRM_UPGRADES)) << "told on every step until something is done about it";
 }
 
