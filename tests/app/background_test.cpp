@@ -15,11 +15,13 @@ TEST_F(BackgroundTest, aLongAbsenceEndsTheLink) {
   } cases[] = {{true, 60, true}, {true, 61, false}, {false, 60, true}, {false, 61, false}};
 
   for (const auto& [isTold, secondsAway, isKept] : cases) {
+    run.isConnected = true;
     run.lastHeartbeatTime = Clock::now();
     if (isTold) onPhoneCall("applicationDidEnterBackground");
     Clock::step(secondsAway);
     onPhoneCall("applicationWillEnterForeground");
 
+    EXPECT_EQ(run.isConnected, isKept) << secondsAway;
     EXPECT_EQ(run.lastHeartbeatTime == Clock::now(), isKept) << secondsAway;
     EXPECT_FALSE(run.enterBackgroundTime);
   }

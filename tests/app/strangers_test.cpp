@@ -180,7 +180,7 @@ TEST_F(StrangersTest, aHostilePatchDoesNotStay) {
 }
 
 TEST_F(StrangersTest, noScreensStayThatTheServerDoesNotAnnounce) {
-  offerNoUpdate();
+  installNewestPackage(R"({"localVersion": 1, "plat_id": 7, "isFullPackage": "false"})");  // a full one drops them
   start();
   ASSERT_TRUE(reachesLogin());
   Files::writeFile(Downloads::folder(Downloads::MODULES) + "/res/ui/start/LoginPanel.layout",
@@ -200,7 +200,7 @@ TEST_F(StrangersTest, otherAppsReplaceNoFiles) {
   const std::string planted = card + "/bwqGame/";
   phone_.textAnswers["getSDPath"] = card;
   Files::writeFile(planted + "tmpdir12/res/ui/start/LoginPanel.layout", loginLayoutWith(kPlantedText));
-  const std::string version = fmt::format("localVersion712\t{}\n", kHighestVersion);  // as the client notes a patch's
+  const std::string version = "localVersion712\t2\n";  // that of the server's newest patch, as the client notes it
   for (const char* store : {"settings.store", "versions.store"}) Files::writeFile(planted + store, version);
 
   start();

@@ -406,22 +406,22 @@ TEST_F(UpdateTest, whatAnIphonesPackageBringsIsUnpackedOnce) {
   };
 
   startWithArchive();
-  const std::string half = Downloads::folder(Downloads::PACKED);
+  const std::string unpacked = Downloads::folder(Downloads::PACKED);
   stop();
-  Files::createFolder(half);  // as if the client had been ended while it unpacked the archive
+  Files::createFolder(unpacked);  // as if the client had been ended while it unpacked the archive
 
   startWithArchive();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButtonText(), unpackedText);
   stop();
 
+  Files::writeFile(unpacked + "/res/ui/start/LoginPanel.layout", loginLayoutWith(kUpdateText));
   startWithArchive();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(loginButtonText(), unpackedText);
-  const std::string damaged = Downloads::folder(Downloads::PACKED) + "/res/proto/M8.pb";
+  EXPECT_EQ(loginButtonText(), kUpdateText) << "the archive would have replaced the file";
   stop();
 
-  Files::writeFile(damaged, "");
+  Files::writeFile(unpacked + "/res/proto/M8.pb", "");
   start();  // drops what was unpacked
   ASSERT_TRUE(reachesLogin());
   stop();
