@@ -309,6 +309,7 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   EXPECT_EQ(upgradeSecondsLeft(kLumberCamp), 0);
   EXPECT_THAT(askAndHear<UPGRADE_BUILDING>(UpgradeRequest{kLumberCamp}), ElementsAre(0));
   EXPECT_THAT(passTimeAndHear(20), IsEmpty());
+  EXPECT_THAT(takeSentCommands(), testing::Not(Contains(BUILDINGS))) << "nothing of the old link is awaited any more";
 }
 
 // Whatever is asked of both servers, they agree on what the city is and has.

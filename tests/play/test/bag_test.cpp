@@ -180,6 +180,7 @@ server push 90005 {"rs": 0, "typeId": 0}
 expect sent 90001 {"typeId": 3192, "num": 1}
 
 server push 90005 {"rs": 0, "typeId": 987654}
+expect unsent 90001
 expect hidden UIMessageBox
 )");
 }
