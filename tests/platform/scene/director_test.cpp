@@ -233,6 +233,7 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
   resetServices();  // the client ends before its window
   Director::close();
+  EXPECT_THAT(Files::readFile(Files::writablePath() + "settings.store"), testing::HasSubstr("windowWidth\t500"));
   ASSERT_EQ(Director::open("second"), "");
   EXPECT_EQ(windowSize(), std::pair(500, 600));
 
