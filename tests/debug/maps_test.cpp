@@ -148,11 +148,12 @@ TEST_F(Ground, theGroundCoversTheScreenAtEveryScale) {
   EXPECT_LE(ground.content().y(), 100);  // below lies the toolbar
 
   Touch::ended(1, {302, 480});
-  for (float x : {4000.f, -4000.f}) {
-    Touch::moved(0, {x, 480});
+  for (float way : {4000.f, -4000.f}) {
+    Touch::moved(0, {way, way});
     const Rect seen = ground.content().worldBox();
     EXPECT_LE(seen.x, 0.01f);
     EXPECT_GE(seen.right(), Screen::size().width - 0.01f);
+    EXPECT_GE(seen.top(), Screen::size().height - 0.01f);
   }
   Touch::ended(0, {300, 480});
 }
