@@ -5,7 +5,7 @@ namespace {
 
 using FightNumTest = StateTest;
 
-TEST_F(FightNumTest, theDigitsRollFromOneNumberToTheOther) {
+TEST_F(FightNumTest, theOldNumberBecomesTheNewOne) {
   constexpr std::pair<int, int> numbers[] = {{1234, 1240}, {99, 100}, {100, 99}, {0, 7}, {55555, 55555}};
   for (auto [from, to] : numbers) {
     auto& number = getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).add<UIFightNumGroup>(from, to);

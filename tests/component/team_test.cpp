@@ -157,6 +157,7 @@ TEST_F(TeamTest, aPostShowsWhoStandsThere) {
 
   slot.showSoldier(infantry, {.count = 300});
   EXPECT_TRUE(isSeen("figure") && isSeen("info") && !isSeen("number"));
+  EXPECT_EQ(posts_[0]->find<Text>("info/name").text(), "刀兵");
   EXPECT_EQ(shownCount(), "300");
 
   slot.showSoldier(infantry);  // as in a list that only tells the kinds of soldiers

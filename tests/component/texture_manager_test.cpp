@@ -98,7 +98,7 @@ TEST_F(TextureManagerTest, texturesThatAnEffectHasLoadedGoWithTheModuleThatPlays
   EXPECT_THAT(TextureCache::keys(), Not(Contains(titles)));
 }
 
-TEST_F(TextureManagerTest, texturesThenFrameFilesArePreloadedOneByOne) {
+TEST_F(TextureManagerTest, frameFilesArePreloadedOneByOne) {
   int preloads = 0;
   auto countPreload = handler([&] { ++preloads; });
 

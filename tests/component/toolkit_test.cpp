@@ -408,7 +408,12 @@ TEST_F(ToolkitTest, anOfferThatHasBecomeDearerByItselfIsNotTaken) {
 }
 
 TEST_F(ToolkitTest, aTapThatLeavesTheGameStateLocksNothingInTheNext) {
-  auto isPressTaken = [&] { return Taps::press(tabButton(2)).has_value(); };
+  const Taps::Call call = handler([] {});  // the same in both states
+  auto isPressTaken = [&] {
+    Button& button = addButton();
+    Taps::wire(button, call);
+    return Taps::press(button).has_value();
+  };
   EXPECT_TRUE(isPressTaken());
   EXPECT_FALSE(isPressTaken());
 
@@ -655,6 +660,7 @@ TEST_F(ToolkitTest, aTapOnAnIconTellsWhatItIsAndWhereToGetMore) {
   };
   EXPECT_FALSE(opensTip({Kind::Other, 1, 1}));
   ASSERT_TRUE(opensTip({Kind::Item, kEggHammer, 1}));
+  EXPECT_EQ(popLayer().find<Text>("UIIconTip/UIIconTip/nameTxt").text(), "彩蛋锤");
 
   passTime(0.5);
   tap(popLayer().find("UIIconTip/UIIconTip/buttons/jumpBtn"));
