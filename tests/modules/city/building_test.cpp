@@ -167,6 +167,10 @@ TEST_F(BuildingTest, aLegionHelpsOnceWithEachUpgrade) {
 
   receive(ASK_LEGION_FOR_HELP, R"({"rs": 0, "buildingType": 1, "index": 1})");
   EXPECT_EQ(speedUpText(), "加速");
+
+  receive(CANCEL_UPGRADE, R"({"rs": 0, "buildingType": 1, "index": 1})");
+  startUpgrade(kResidence);
+  EXPECT_EQ(speedUpText(), "同盟帮助");
 }
 
 // Whatever the server says of a building, its panel shows what it can.

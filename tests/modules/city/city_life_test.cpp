@@ -45,7 +45,7 @@ TEST_F(CityLifeTest, nothingPlaysBehindAnotherScreen) {
   cityModule().setHidden(Hidden::COVERED, true);
   cityModule().refresh();  // a new login draws the city anew
   passTime(22);
-  EXPECT_FALSE(isPlaying(kRain));
+  EXPECT_FALSE(isPlaying(kRain) || isPlaying(kClouds));
 }
 
 TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {

@@ -129,6 +129,7 @@ TEST_F(HudTest, aQueueThatIsFullTellsWhenItsFirstJobIsDone) {
 
   keepBarracksBusy(2, 7325);
   keepBarracksBusy(3, 125);
+  keepBarracksBusy(4, 500);
   openHud();
   EXPECT_EQ(toolbarText("down/funcPanel1/queuePanel/barrackBtn/stateTxt"), "2m4s");
 

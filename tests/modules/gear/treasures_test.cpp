@@ -111,9 +111,9 @@ TEST_F(TreasureScreensTest, aNewSnapshotIsShownAtOnce) {
   deliverSlot(4, 0);  // the show of the new level is about to begin
   *world_.player.holdings.change(Holdings::TreasurePosts, 1) = slot(4, 20);
   logInAgain(world_.player.snapshot());
-  passTime(2);
   EXPECT_EQ(textOf(rootOf<HeroTreaAdvancePanel>(), "wishBar/num"), "20/60");
 
+  passTime(2);
   tap<HeroTreaAdvancePanel>("advanceOnceBtn");
   EXPECT_TRUE(heroes_.isRequesting());
 }

@@ -91,10 +91,10 @@ TEST_F(UnlockTest, whatALateAnswerOpensIsAnnouncedThoughThePlayerHasTappedOn) {
   Taps::noteTap();
   {
     const Answering late(askedAt);
-    setLevel(kOpensOrdnance);
+    announceUnlocked(OpensBy::ROLE_LEVEL, kOpensOrdnance - 1, kOpensOrdnance);
   }
 
-  waitForLevelUp();
+  passTime(1);
   EXPECT_TRUE(isAnnouncing());
 }
 
@@ -144,6 +144,7 @@ TEST_F(UnlockTest, gainsFollowEachOtherAndLeaveNothingBehind) {
 
   double seconds = 0;
   for (; !EffectQueueManager::isComplete() && seconds < 20; seconds += 0.1) passTime(0.1);
+  EXPECT_GT(seconds, 8) << "gains that all play at once take half of this";
   EXPECT_LT(seconds, 11) << "a long list must not take longer than a short one";
 
   passTime(2);

@@ -100,7 +100,7 @@ TEST_F(EspecialUseTest, aWrongNameCanBeCorrected) {
   EXPECT_EQ(UISysMessage::takeShown().back(), TextWords::get(kPlayerIsHidden));
 }
 
-TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
+TEST_F(EspecialUseTest, playersArePickedFromSeveralLists) {
   enum Tab { LEGION_TAB, RECENT_TAB, FRIENDS_TAB, MARKS_TAB };
   openFor(kChallenge);
   receive(FriendProxy::ADD_FRIEND, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
@@ -139,6 +139,7 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
 
   tapBothRecentPlayers();
   tabs.select(FRIENDS_TAB);
+  EXPECT_GT(list.count(), 0);
   confirm();
   EXPECT_TRUE(picked.empty() && picker.isVisible()) << "another list drops the choice";
 

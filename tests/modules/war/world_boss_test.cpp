@@ -164,8 +164,8 @@ TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
   } cases[] = {{"the boss has not come yet", WorldBossInfo::PREPARING, Json::object()},
                {"the server attacks for the player", WorldBossInfo::FIGHTING, {{"autoFight", 1}}},
                {"there is no team", WorldBossInfo::FIGHTING, {{"members", Json::array()}}},
-               {"the team rests", WorldBossInfo::FIGHTING, {{"coldDownTime", 30}}},
-               {"the boss is gone", WorldBossInfo::OVER, Json::object()}};
+               {"the boss is gone", WorldBossInfo::OVER, Json::object()},
+               {"the team rests", WorldBossInfo::FIGHTING, {{"coldDownTime", 30}}}};
   openBoss();
   for (const auto& [reason, bossState, fields] : cases) {
     Json boss{{"rs", 0},
@@ -179,7 +179,7 @@ TEST_F(WorldBossScreenTest, theOwnArmyStaysAtHomeWhenItMayNotAttack) {
     receive(GET_BOSS, boss);
 
     tap("down/attackBtn");
-    EXPECT_FALSE(isArmyIn(ownLane)) << reason;
+    EXPECT_FALSE(proxy<WorldBossProxy>().isRequesting()) << reason;
   }
 }
 
