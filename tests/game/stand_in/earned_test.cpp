@@ -104,8 +104,8 @@ TEST_F(EarnedTest, aVoteOnALordCityIsPaidOnceADay) {
   constexpr int untilTheWarIsOver = 480 + 420, untilNextWar = 840;
   const Json vote{{"cityId", 1}, {"legionId", 8589934593}};
   auto voteAndTakeReward = [&] {
-    const bool hasVoted = ask(LordCityAffairsProxy::VOTE, vote)["rs"] == 0;
-    return hasVoted && ask(LordCityAffairsProxy::TAKE_VOTE_REWARD, vote)["rs"] == 0;
+    ask(LordCityAffairsProxy::VOTE, vote);
+    return ask(LordCityAffairsProxy::TAKE_VOTE_REWARD, vote)["rs"] == 0;
   };
   EXPECT_TRUE(voteAndTakeReward());
 

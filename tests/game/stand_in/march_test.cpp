@@ -270,7 +270,7 @@ TEST_F(VeteransRoadTest, isLeftAloneForAWhileAfterAnAttack) {
   EXPECT_EQ(newMail()["mailType"], int(MailReportInfos::DEFENCE));
 
   passTime(3 * kHour);
-  EXPECT_TRUE(ask(LOGIN_SNAPSHOT)["infos"].empty());
+  EXPECT_FALSE(told_.contains(ATTACKS_CHANGED));
   for (int hours = 0; hours < 8 && !told_.contains(ATTACKS_CHANGED); ++hours) passTime(kHour);
   const Cast::Person* next = world_.cast.find(told_[ATTACKS_CHANGED]["infos"][0]["name"]);
   EXPECT_NE(next->name, attack["name"]);

@@ -226,6 +226,7 @@ TEST_F(PrizesTest, theFundPaysAnInvestorWhoRises) {
     return ask(ActivityProxy::CLAIM, {{"activityId", fund}, {"effectId", investment}, {"sort", investment}})["rs"];
   };
   setAttribute(Power::POWER_level, 20);
+  letConsequencesFollow();
   EXPECT_EQ(countWaiting(), 0);
 
   setAttribute(Power::POWER_vipLevel, 1);

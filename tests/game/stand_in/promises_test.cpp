@@ -40,7 +40,10 @@ class PromisesTest : public StandInTest {
 
   // Takes or buys what a row of a regular activity offers. Returns the result: 0 is granted.
   int claim(int activity, int row) {
-    return ask(ActivityProxy::CLAIM, {{"activityId", activity}, {"effectId", row}, {"sort", row}})["rs"].get<int>();
+    const size_t gainsBefore = player_.gained.size();
+    const int rs = ask(ActivityProxy::CLAIM, {{"activityId", activity}, {"effectId", row}, {"sort", row}})["rs"];
+    EXPECT_EQ(player_.gained.size() > gainsBefore, rs == 0);
+    return rs;
   }
 
   Json answerRightly(const Json& questions, size_t index) {
@@ -494,6 +497,11 @@ TEST_F(PromisesTest, anExamsRewardThatNobodyTookComesByMail) {
 
 // "积分达到50且主公等级达到10级方可上榜，仅展示前10名"
 TEST_F(PromisesTest, rankingsListOnlyWhomTheirRulesAdmit) {
+  // The player has more points than all others in one activity, but his level is too low.
+  player_.add(Power::POWER_gold, 1'000'000);
+  for (int i = 0; i < 40; ++i) ask(ForgingProxy::FORGE, {{"type", int(ForgingProxy::TEN)}});
+  setAttribute(Power::POWER_level, 9);
+
   int rankings = 0;
   const Json snapshot = ask(LOGIN_SNAPSHOT);
   for (const Json& activity : snapshot["limitActivitys"]) {
@@ -567,7 +575,7 @@ TEST_F(PromisesTest, killsCountInTheRankingOfKills) {
 // ---- activities, and what comes by mail when nobody has taken it
 
 TEST_F(PromisesTest, aRegularActivityRestsForADayAndBeginsAnew) {
-  constexpr int sale = 107, heroPack = 2;
+  constexpr int rankingByPower = 106, anyRow = 1;
   constexpr int lasts = 3 * kDay;
   auto idsOfListed = [this] {
     std::vector<int> ids;
@@ -575,20 +583,19 @@ TEST_F(PromisesTest, aRegularActivityRestsForADayAndBeginsAnew) {
     for (const Json& activity : snapshot["activitys"]) ids.push_back(activity["activityId"]);
     return ids;
   };
-  player_.add(Power::POWER_gold, 1000);
   const std::vector<int> all = idsOfListed();
 
   passTime(lasts - 10);
-  EXPECT_EQ(claim(sale, heroPack), 0);
-  EXPECT_NE(claim(sale, heroPack), 0) << "one a day";
+  EXPECT_EQ(claim(rankingByPower, anyRow), 0);
+  EXPECT_NE(claim(rankingByPower, anyRow), 0) << "it pays once";
 
   passTime(20);
   EXPECT_EQ(idsOfListed().size(), all.size() - 3);
-  EXPECT_NE(claim(sale, heroPack), 0);
+  EXPECT_NE(claim(rankingByPower, anyRow), 0);
 
   passTime(kDay);
   EXPECT_EQ(idsOfListed(), all);
-  EXPECT_EQ(claim(sale, heroPack), 0);
+  EXPECT_EQ(claim(rankingByPower, anyRow), 0);
 }
 
 TEST_F(PromisesTest, limitedActivitiesComeRoundAgain) {
@@ -914,10 +921,8 @@ TEST_F(BeginnersPromisesTest, eachOfTheFirstSevenDaysHasItsGift) {
   for (int today = 1; today <= week; ++today) {
     SCOPED_TRACE(today);
     ask(LOGIN_SNAPSHOT);
-    const int64_t goldBefore = player_.attr(Power::POWER_gold);
     EXPECT_NE(claim(giftsForLogins, today + 1), 0);
     EXPECT_EQ(claim(giftsForLogins, today), 0);
-    EXPECT_GE(player_.attr(Power::POWER_gold), goldBefore);
     world_.beginDay();
   }
 }

@@ -283,12 +283,17 @@ TEST_F(StrengthTest, heroesTreasuresAndEquipmentRaiseTheChanceOfCriticalStrikes)
     return sum / fights;
   };
   const int withThem = averageOfCriticalStrikes();
+  auto chanceAtFirstPost = [this] {
+    return armyAsListed(player_, fullTeam(kCavalryGrade4, 1)).troops[0].bonuses[Power::POWER_critRate];
+  };
 
   // All are taken off their posts.
   for (auto [kind, post] :
        {std::pair{Kind::Hero, "heroPosition"}, {Kind::HeroTreasure, "postId"}, {Kind::General, "position"}}) {
+    const int64_t before = chanceAtFirstPost();
     for (const auto& [id, record] : std::map(player_.holdings.all(kind)))
       (*player_.holdings.change(kind, id))[post] = 0;
+    EXPECT_LT(chanceAtFirstPost(), before) << post;
   }
   EXPECT_GT(withThem, averageOfCriticalStrikes() + 8);
 }

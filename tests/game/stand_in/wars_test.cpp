@@ -287,6 +287,9 @@ TEST_F(WarsTest, aCampOfTheImperialWarIsTakenFromAllItsDefendersAndCanBeLostAgai
   ASSERT_EQ(sendTeamTo(camp, 3000), 0);
   for (int second = 0; second < 60 && !isLegionThere(); ++second) passTime(1);
   EXPECT_TRUE(isLegionThere());
+  const Json fights = ask(EmperorCityProxy::GET_REPORTS)["cityFightInfoList"];
+  EXPECT_EQ(std::ranges::count(fights, player_.info["name"], [](const Json& fight) { return fight["ourSideName"]; }),
+            2);
   EXPECT_NE(state()["cityInfo"]["legionName"], player_.info["legionName"]) << "it has to be occupied wholly";
   EXPECT_GT(state()["integralSpeed"], 0);
   EXPECT_EQ(state()["defTeamList"][0]["name"], player_.info["name"]);

@@ -201,10 +201,14 @@ TEST_F(WorldTest, everyKindOfRewardHasItsOwnPlace) {
     const char* typeField;
     // Some things have a record each, whose type becomes this when they are gone. Others have a count, which becomes 0.
     std::optional<int> typeWhenGone;
-  } cases[] = {{Kind::Soldier, 101, "soldierList", "typeid", {}},
+  } cases[] = {{Kind::Item, 1034, "itemList", "typeid", {}},
+               {Kind::Soldier, 101, "soldierList", "typeid", {}},
                {Kind::HeroFragment, 3, "heroPieceInfos", "typeid", {}},
                {Kind::HeroTreasureFragment, 3, "treasurePieceInfos", "typeid", {}},
                {Kind::OrdnanceFragment, 3, "odpInfos", "typeid", {}},
+               {Kind::Hero, 24, "heros", "heroId", 0},
+               {Kind::General, 11, "equipinfos", "typeid", 0},
+               {Kind::Ordnance, 1101, "odInfos", "typeid", 0},
                {Kind::Counsellor, 12, "adviserInfos", "typeId", 0},
                {Kind::HeroTreasure, 12, "treasureInfos", "typeid", -1}};
   for (const auto& [kind, typeId, list, typeField, typeWhenGone] : cases) {
@@ -248,7 +252,7 @@ TEST_F(WorldTest, knowsPlayersByTheirAccount) {
 }
 
 TEST_F(WorldTest, logsEachOfItsPlayersIn) {
-  for (const char* account : {"player", "veteran"}) {
+  for (const char* account : {"newcomer", "beginner", "settler", "player", "veteran"}) {
     World world(account);
     const Json snapshot = logIn(world);
     EXPECT_NO_THROW(fromJson(Schemas::typeName(LOGIN_SNAPSHOT, Way::S2C), snapshot)) << account;
@@ -308,6 +312,7 @@ TEST_F(WorldTest, hasStrangersOnTheRoadAtAnyTime) {
   Clock::step(10);
   EXPECT_NE(marches(), before);
   for (int i = 0; i < 10; ++i) {
+    EXPECT_EQ(marches().size(), before.size());
     for (const Json& march : marches()) EXPECT_LT(march["alreadyTime"], march["totalTime"]);
     Clock::step(97);
   }
