@@ -48,6 +48,7 @@ namespace {
 class PowerLostTest : public PhoneTest, public Owner {
  protected:
   PowerLostTest() { installPackage(R"({"localVersion": 0, "plat_id": 7})"); }
+  ~PowerLostTest() override { resetServices(); }  // no client runs that would do it at its end
 
   // Offers a patch whose first and last file hold its version. It can be installed over each earlier version.
   void offerNumberedUpdate(int version) {
