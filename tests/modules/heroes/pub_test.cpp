@@ -132,10 +132,15 @@ TEST_F(PubScreenTest, aNewLoginLeavesTheChoiceOfACardAndShowsWhatWasWon) {
   logInAgain(world_.player.snapshot());
   EXPECT_TRUE(widget("bar").isVisible());
 
-  receiveNineFromBanquet(kSoldiers);
-  logInAgain(world_.player.snapshot());
-  passTime(3);
-  EXPECT_EQ(countOpenCards(), 9);
+  constexpr int untilAllHaveBegun = 20;
+  constexpr float frame = 0.02f;
+  for (int frames = 0; frames < untilAllHaveBegun; ++frames) {
+    receiveNineFromBanquet(kSoldiers);
+    passTime(float(frames) * frame, frame);
+    logInAgain(world_.player.snapshot());
+    passTime(3);
+    EXPECT_EQ(countOpenCards(), 9) << frames;
+  }
 }
 
 TEST_F(PubScreenTest, cardsThatThePlayerLeavesWhileTheyOpenAreCoveredAndHoldNothingUp) {

@@ -270,7 +270,8 @@ void PubDrawPanel::awaitTurn() {
 void PubDrawPanel::openCards() {
   constexpr double oneByOne = 1;  // ms: a card each frame
   Effects::play(lookOf(pub_).shine, shine_, {.once = true});
-  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::openNext), int(drawnRewards_.size()));
+  openNext();  // at once: until a card has begun to open, a new login takes the cards for waiting
+  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::openNext), int(drawnRewards_.size()) - 1);
 }
 
 void PubDrawPanel::openNext() {
