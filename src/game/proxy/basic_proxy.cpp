@@ -196,8 +196,9 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
 }
 
 void BasicProxy::askWhenOver(const std::string& key, int64_t seconds, const Handler<void()>& ask) {
-  constexpr int delay = 500;  // ms
-  pushRemainTime(key, std::max<int64_t>(0, seconds), handler(this, [ask] { TimerManager::addOnce(delay, ask); }));
+  constexpr int delay = 500;                           // ms
+  const int64_t left = std::max<int64_t>(0, seconds);  // some servers say -1 where no state follows
+  pushRemainTime(key, left, handler(this, [ask] { TimerManager::addOnce(delay, ask); }));
 }
 
 void BasicProxy::endCountdownsAndRequests() {
