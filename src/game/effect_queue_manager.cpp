@@ -53,7 +53,8 @@ struct State : Owner {
     const bool hasJustLeft = wasInBattle && !isInBattle;
     wasInBattle = isInBattle;
     if (waitsForAnswer || isInBattle || hasJustLeft) {
-      mask.set(false);                            // under it the player couldn't leave the battle
+      // Under the mask the player couldn't leave the battle.
+      mask.set(false);
       constexpr int closedFor = 50, pause = 300;  // ms
       TimerManager::addOnce(hasJustLeft ? closedFor : pause, handler(this, &State::playNext));
       return;

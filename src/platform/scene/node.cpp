@@ -332,7 +332,7 @@ void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
 void Node::setTouchEnabled(bool on) {
   if (makeTouchArea().isSwitched == on) return;
   touch_->isSwitched = on;
-  markChanged();
+  markOrderChanged();  // Touch notices that, even if the node takes no presses any more
 }
 
 bool Node::isTouchEnabled() const { return touch_ && touch_->isEnabled(); }

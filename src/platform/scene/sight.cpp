@@ -82,7 +82,7 @@ void Sight::addBranch(const Node& node, const Rect& outerWindow, std::vector<Thi
 // button, which is dead: it does nothing, and keeps presses from what lies behind.
 void Sight::addNode(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& touch = *node.touchArea();
-  if (!touch.isEnabled() && !touch.isDead) return;
+  if (!touch.takesPresses()) return;
   PressMeaning meaning = PressMeaning::of(node);
   if (meaning.isNothing() && touch.isDead) meaning.widget = &node;
   if (meaning.isNothing()) return;

@@ -84,7 +84,7 @@ Node* frontmost(Node& node, Vec2 at, bool isSeen, const Wanted& wanted) {
 
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
 bool takesPress(const Node& node, Vec2 at, bool isSeen) {
-  return (node.isTouchEnabled() || node.touchArea()->isDead) && isSeen && node.hitTest(at);
+  return node.touchArea()->takesPresses() && isSeen && node.hitTest(at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
@@ -372,7 +372,7 @@ void Touch::noteChanges() {
 bool Touch::hasMoved(const Node& node, bool hasOuterMoved) {
   if (node.flags_ & (Node::Hidden | Node::Culled)) return false;
   const bool hasNodeMoved = hasOuterMoved || node.flags_ & Node::Changed;
-  if (hasNodeMoved && node.touch_) return true;
+  if (hasNodeMoved && node.touch_ && node.touch_->takesPresses()) return true;
   if (!hasNodeMoved && !(node.flags_ & Node::ChangedBelow)) return false;
   return std::ranges::any_of(node.children_, [=](const auto& child) { return hasMoved(*child, hasNodeMoved); });
 }

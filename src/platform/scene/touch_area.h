@@ -80,6 +80,7 @@ struct TouchArea {
   Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
 
   bool isEnabled() const { return isSwitched.value_or(call.function().type != nullptr); }
+  bool takesPresses() const { return isEnabled() || isDead; }
   // Where a node of this size takes fingers, in its own space.
   Rect around(Size node) const {
     return {-margin.width / 2, -margin.height / 2, node.width + margin.width, node.height + margin.height};

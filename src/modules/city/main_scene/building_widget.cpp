@@ -175,8 +175,7 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
     Taps::wire(under, handler(this, &BuildingWidget::onRingTapped), {.isHarmless = true});
     Effects::play("rpg-jianzhutishi", gleam);
   }
-  // Without a touch area the ring costs less: it moves, and Touch looks at the screen anew whenever an area has moved.
-  if (Taps::isWired(under)) under.setTouchEnabled(speedUpWay_ != SpeedUpWay::PAID);
+  under.setTouchEnabled(speedUpWay_ != SpeedUpWay::PAID);
   gleam.setVisible(speedUpWay_ != SpeedUpWay::PAID);
 }
 
