@@ -154,13 +154,20 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   root_->setVisible(false);
   constexpr int inFront = 10000;  // of message boxes
   Node& layer = GameLayer::current().getLayer(ModuleLayer::TOP_LAYER);
-  Effects::playInMiddle(GlobalConfig::moduleJumpAnimationName, layer, {.once = true}).setZ(inFront);
+  Effect& clouds = Effects::playInMiddle(GlobalConfig::moduleJumpAnimationName, layer, {.once = true});
+  clouds.setZ(inFront);
+  // The mask makes way for questions, but nobody can read one that comes up behind the clouds.
+  clouds.setTouchMargin(layer.width(), layer.height());
+  clouds.setTouchEnabled(true);
 
   mask_.set(true);
   TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay,
                         handler(this, &BasicModule::openBehindClouds, extraMsg));
   constexpr int clearing = 950;  // ms, until the next screen can be seen between the clouds
   TimerManager::addOnce(clearing, handler(this, [this] { mask_.set(false); }));
+  // A question comes into sight only now. A tap before the clouds are gone was made before the player could read it.
+  TimerManager::addOnce(clearing,
+                        handler(&clouds, [&clouds] { clouds.setTouchEnabled(GameUi::current().isAnyBoxOpen()); }));
 }
 
 void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
