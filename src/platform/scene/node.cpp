@@ -47,7 +47,7 @@ Node::Node(const Node& other) : std::enable_shared_from_this<Node>() {
 
   if (!other.touch_) return;
   touch_ = std::make_unique<TouchArea>();
-  touch_->isSwitched = other.touch_->isSwitched;
+  touch_->isSwitchedOn = other.touch_->isSwitchedOn;
   touch_->margin = other.touch_->margin;
 }
 
@@ -330,8 +330,8 @@ void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
 }
 
 void Node::setTouchEnabled(bool on) {
-  if (makeTouchArea().isSwitched == on) return;
-  touch_->isSwitched = on;
+  if (makeTouchArea().isSwitchedOn == on) return;
+  touch_->isSwitchedOn = on;
   markOrderChanged();  // Touch notices that, even if the node takes no presses any more
 }
 

@@ -70,16 +70,16 @@ struct PressMeaning {
 
 // What a node knows of touches.
 struct TouchArea {
-  std::optional<bool> isSwitched;  // Node::setTouchEnabled. None: fingers reach the node if it has a handler
-  bool isDead = false;             // a press does nothing for now, and doesn't reach what lies behind the node either
-  Size margin;                     // by how much the area is wider and higher than the node
+  std::optional<bool> isSwitchedOn;  // Node::setTouchEnabled. None: fingers reach the node if it has a handler
+  bool isDead = false;               // a press does nothing for now, and doesn't reach what lies behind the node either
+  Size margin;                       // by how much the area is wider and higher than the node
   Handler<void(const TouchEvent&)> call;
   PressSubject subject;
   bool isHarmless = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   PressMeaning pressed;     // what a press meant when the finger came down
   Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
 
-  bool isEnabled() const { return isSwitched.value_or(call.function().type != nullptr); }
+  bool isEnabled() const { return isSwitchedOn.value_or(call.function().type != nullptr); }
   bool takesPresses() const { return isEnabled() || isDead; }
   // Where a node of this size takes fingers, in its own space.
   Rect around(Size node) const {
