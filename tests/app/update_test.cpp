@@ -610,6 +610,29 @@ TEST_F(UpdateTest, aPreviewBuildThatWasDeclinedCountsForNoOtherServer) {
   EXPECT_EQ(VersionManager::getSubVersion(), 1);
 }
 
+// On a slow network the player presses again before the preview's version record has come.
+TEST_F(UpdateTest, aPreviewBuildIsOfferedOnceThoughThePlayerPressesTwice) {
+  phone_.kind = Phone::IOS;
+  offerNoUpdate();
+  offerUpdate(2, kPreviewRecord);
+  offerPreviewServer();
+  start();
+  ASSERT_TRUE(reachesLogin());
+  tellAccount("9");
+  passTime(1);
+
+  for (int i = 0; i < 20; ++i) {  // frames in which the server says nothing
+    if (i % 10 == 0) press("LoginPanel", "loginBtn");
+    Clock::step(0.025);
+    Director::undrawnFrame(0.025);
+  }
+  ASSERT_TRUE(awaitBox());
+  passTime(0.5);
+  pressInBox("cancelBtn");
+  passTime(2);
+  EXPECT_EQ(boxText(), "");
+}
+
 // Some publishers' kits log the player out by themselves. The files of the preview build are on their way just then, or
 // half of them have taken their places.
 TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {

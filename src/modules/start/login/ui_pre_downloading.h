@@ -22,4 +22,5 @@ class UIPreDownloading : public Owner {
 
   PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::dropOldFiles)};
   Handler<void(bool)> done_;
+  bool isRecordAwaited_ = false;  // the server's version record is on its way
 };
