@@ -161,7 +161,7 @@ TEST_F(PicturesTest, aBadFileIsNamedAndThePainterStandsIn) {
     testing::internal::CaptureStderr();
     Pictures::find(name).texture->orderParts();
     Worker::finish();  // some faults show only when the whole file is read
-    EXPECT_EQ(Pictures::find(name).size, (Size{kIconSize, kIconSize})) << name;
+    EXPECT_EQ(Pictures::textureKey(name), "ui/itemIcon_ui_resouce_big_0.pvr.ccz") << name;
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr(name));
   }
 }
