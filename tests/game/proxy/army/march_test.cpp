@@ -66,10 +66,12 @@ TEST_F(MarchTest, theDefenderIsAskedForOnceAtATime) {
 TEST_F(MarchTest, eachAttackOnTheCityIsAnnouncedOnce) {
   logInWith({}, R"("infos": [{"key": 5, "time": 100}])");
   EXPECT_TRUE(marches_.hadBeingAttacked());
+
+  receive(ATTACKS_CHANGED, R"({"infos": [{"key": 5, "time": 500}]})");
+  EXPECT_EQ(marches_.getAttackRemainTime(5), 100) << "an attack never lands later than it was said to";
   EXPECT_FALSE(marches_.hadBeingAttacked());
 
-  receive(ATTACKS_CHANGED, R"({"infos": [{"key": 5, "time": 500}, {"key": 6, "time": 40}]})");
-  EXPECT_EQ(marches_.getAttackRemainTime(5), 100) << "an attack never lands later than it was said to";
+  receive(ATTACKS_CHANGED, R"({"infos": [{"key": 6, "time": 40}]})");
   EXPECT_TRUE(marches_.hadBeingAttacked());
 
   receive(ATTACK_ENDED, R"({"rs": 0, "key": 6})");
