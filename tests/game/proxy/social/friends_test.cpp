@@ -52,8 +52,8 @@ TEST_F(FriendsTest, friendsBlessEachOtherOnceADay) {
 
 TEST_F(FriendsTest, newListsOnlyAddFriendsAndBlessings) {
   constexpr Id missingInSecondList{7};
-  receive(ASK_FRIENDS, R"({"friendInfos": [{"playerId": 7, "name": "甲"}, {"playerId": 8, "name": "乙"}]})");
-  receive(ASK_FRIENDS, R"({"friendInfos": [{"playerId": 8, "name": "乙"}], "blessInfos": [{"playerId": 8}]})");
+  receive(ASK_FRIENDS, R"({"friendInfos": [{"playerId": 7, "name": "甲"}], "blessInfos": [{"playerId": 8}]})");
+  receive(ASK_FRIENDS, R"({"friendInfos": [{"playerId": 8, "name": "乙"}]})");
   EXPECT_TRUE(friends_.isFriend(missingInSecondList));
   EXPECT_EQ(badge(), 1);
 
