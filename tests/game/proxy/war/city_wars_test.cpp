@@ -391,7 +391,7 @@ TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {
   towns_.declareWar();
   passTime(0.2);
   EXPECT_EQ(towns_.getTown()->townInfo.townStatus, TownInfo::AT_WAR);
-  takeSentCommands();
+  EXPECT_THAT(takeSentCommands(), testing::Contains(GET_TOWN).Times(2)) << "again when the map has shown the war";
   Clock::step(kTownWarLasts);
   passTime(2);
   EXPECT_TRUE(server_.wasSent(GET_TOWN, Json{{"x", at.x}, {"y", at.y}}.dump()));
