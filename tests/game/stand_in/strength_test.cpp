@@ -341,6 +341,7 @@ TEST_F(StrengthTest, aMarchingTeamIsAsStrongAsWhenItWasFormed) {
     if (sent["x"] != kGoal.x || sent["y"] != kGoal.y) continue;
     const Army marching = armyAsListed(player_, sent["fightInfos"]);
     EXPECT_EQ(sent["initiative"], formed.initiative);
+    EXPECT_EQ(sent["capacity"], int64_t(OwnPower(player_).ofTeam(formed, Heroes::LEAD)));
     EXPECT_EQ(marching.adviser, kZhugeLiang);
     EXPECT_EQ(powerOf(marching), powerOf(formed));
     EXPECT_EQ(marching.troops[0].heroId, formed.troops[0].heroId);
