@@ -79,6 +79,8 @@ TEST_F(CatalogueTest, anUnknownNameListsAllAndKeysAndTapsLeadOn) {
   const std::vector<DeveloperTest>& tests = TestState::catalogue();
   startClientWith("nonsense");
   EXPECT_TRUE(isListShown());
+  ListView& list = module().getPanel<TestListPanel>().getPanelRoot().find("list");
+  EXPECT_EQ(list.count(), std::ssize(tests));
 
   // To the first test, to the second, back to the first, and this one anew.
   for (const char* key : {"Right", "Right", "Left", "Space"}) {
