@@ -376,7 +376,7 @@ TEST_F(RoleTest, afterTheLastWorldLevelNoneIsAskedFor) {
   EXPECT_TRUE(server_.wasSent(SeasonsProxy::GET_WORLD_LEVEL, "{}"));
 
   server_.forgetSent();
-  passTime(8);
+  passTime(62);
   EXPECT_FALSE(server_.wasSent(SeasonsProxy::GET_WORLD_LEVEL, "{}"));
 }
 
