@@ -21,7 +21,7 @@ class CityLifeTest : public ModuleTest {
     bool isFound = false;
     forEachNode(city(), [&](Node& node) {
       auto* played = dynamic_cast<Effect*>(&node);
-      isFound |= played && played->effectName() == effect && played->isVisible();
+      isFound |= played && played->effectName() == effect && played->isVisible() && !played->isPaused();
     });
     return isFound;
   }
@@ -40,12 +40,17 @@ TEST_F(CityLifeTest, rainAndSunFollowEachOtherWhetherSeenOrNot) {
   EXPECT_FALSE(isPlaying(kRain));
 }
 
-TEST_F(CityLifeTest, nothingPlaysBehindAnotherScreen) {
+TEST_F(CityLifeTest, noEffectPlaysBehindAnotherScreen) {
   openCity();
   cityModule().setHidden(Hidden::COVERED, true);
   cityModule().refresh();  // a new login draws the city anew
   passTime(22);
   EXPECT_FALSE(isPlaying(kRain) || isPlaying(kClouds));
+
+  cityModule().setHidden(Hidden::COVERED, false);
+  EXPECT_TRUE(isPlaying(kRain));
+  cityModule().setHidden(Hidden::COVERED, true);
+  EXPECT_FALSE(isPlaying(kRain));
 }
 
 TEST_F(CityLifeTest, weakPhonesHaveTheirCityWithoutWeather) {
