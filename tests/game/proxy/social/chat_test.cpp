@@ -101,12 +101,13 @@ TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
 }
 
 TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
-  // Lines of the world's channel that say when they were said.
+  // Lines that say when they were said: at odd times to the legion.
   auto receiveLinesOf = [this](std::initializer_list<int> times) {
     Json lines = Json::array();
-    for (int time : times)
-      lines.push_back(
-          {{"type", ChatChannel::WORLD}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
+    for (int time : times) {
+      const ChatChannel channel = time % 2 == 1 ? ChatChannel::LEGION : ChatChannel::WORLD;
+      lines.push_back({{"type", channel}, {"playerId", "7"}, {"time", time}, {"context", std::to_string(time)}});
+    }
     receiveLines(lines);
   };
   receiveLinesOf({1, 2});
@@ -122,8 +123,9 @@ TEST_F(ChatTest, linesThatALoginRepeatsAreNoNews) {
                               }));
   receiveLinesOf({1, 2, 3, 4});
 
-  EXPECT_EQ(chat_.getWorldChatList().size(), 4U);
-  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 2) << "one from before, one that was said meanwhile";
+  EXPECT_EQ(chat_.getWorldChatList().size(), 2U);
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::WORLD), 1) << "the one that was said meanwhile";
+  EXPECT_EQ(chat_.getNotReadChatNum(ChatChannel::LEGION), 2) << "those from before";
   EXPECT_THAT(news, ElementsAre("4"));
 }
 
