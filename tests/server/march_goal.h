@@ -11,7 +11,9 @@ struct MarchGoal {
   Army guards = {};  // without troops there is no fight
   // Called after the fight, whoever has won. Returns what the army then takes home.
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
-  std::optional<March> stays = {};    // what the army does there when it has won or met nobody; none: it goes home
+  // What the army does there when it has won or met nobody. None: it gathers at a resource point that it has taken, and
+  // goes home from elsewhere.
+  std::optional<March> stays = {};
   const Cast::Person* who = nullptr;  // whose city or army it is
   int richness = 0;                   // of a resource point
   int icon = 0;                       // of a city that is no player's; 0: reports show a camp

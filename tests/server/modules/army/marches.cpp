@@ -363,13 +363,11 @@ class Marches {
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
 
     if (!gains.empty()) loot_[team["id"]] = gains;
-    if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
+    if (!result.won) return goHome(team);
     if (goal.stays && !goalAt(world_, {x, y}).guards.troops.empty()) return attack(team);  // attacks the next defender
     if (goal.stays) return stay(team, *goal.stays);
-    if (goal.type == MarchTarget::TOWN_PVE) {
-      player_.did(Player::TAKE_TOWN);
-      return goHome(team);
-    }
+    if (goal.type == MarchTarget::TOWN_PVE) player_.did(Player::TAKE_TOWN);
+    if (goal.type != MarchTarget::RESOURCE) return goHome(team);
 
     Row point = WorldLayout::getTileByPos(x, y).config();
     player_.did(Player::TAKE_POINT);
