@@ -36,9 +36,11 @@ bool isShowable(const WorldTileInfo& tile) {
     case WorldTileType::Empty:
     case WorldTileType::Resource:
       return true;
-    default:
-      return false;
+    case WorldTileType::BanditDungeon:
+    case WorldTileType::City:
+      return false;  // tile() adds these by itself
   }
+  return false;  // the tile of a newer server
 }
 
 }  // namespace

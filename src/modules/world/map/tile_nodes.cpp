@@ -415,7 +415,8 @@ std::unique_ptr<TileNode> TileNode::make(WorldTileType kind, WorldMapFloor& floo
       return makeTile<TownTile>(floor);
     case WorldTileType::EmperorCity:
       return makeTile<EmperorTile>(floor);
-    default:
-      return makeTile<GroundTile>(floor);
+    case WorldTileType::Empty:
+      break;
   }
+  return makeTile<GroundTile>(floor);
 }
