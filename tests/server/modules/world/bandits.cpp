@@ -31,11 +31,9 @@ class Bandits {
   // A camp that stood where the player's city stands now comes back beside it.
   void makeRoom() {
     const WorldTile city = player_.home();
-    std::vector<WorldTile> others;
-    for (const Json& camp : list()) others.push_back({camp["x"], camp["y"]});
     for (Json& camp : list()) {
       if (WorldTile{camp["x"], camp["y"]} != city) continue;
-      WorldTile at = freePlaceBeside(world_, city, others);
+      WorldTile at = freePlaceBeside(world_, city);
       camp["x"] = at.x;
       camp["y"] = at.y;
       if (!areGone_) tellAll();

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "game/world_layout.h"
 #include "server/march_goal.h"
+#include "server/modules/world/bandits.h"
 
 inline bool isNear(WorldTile a, WorldTile b, int reach) {
   return std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) <= reach;
@@ -20,11 +21,13 @@ inline std::set<WorldTile> takenGround(World& world) {
   return taken;
 }
 
-// Free ground, the nearest first, with `apart` tiles between one and the next. `others` aren't free, either.
+// Free ground, the nearest first, with `apart` tiles between one and the next. `others` aren't free, nor are the camps of
+// bandits, who come back to them.
 inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int count, int apart,
                                          const std::vector<WorldTile>& others = {}) {
   std::set<WorldTile> taken = takenGround(world);
   taken.insert(others.begin(), others.end());
+  for (const Json& camp : world.player.part(BANDIT_CAMPS)) taken.insert({camp["x"], camp["y"]});
 
   std::vector<WorldTile> found;
   for (int ring = apart + 1; ring < WorldLayout::size && int(found.size()) < count; ++ring) {

@@ -123,9 +123,9 @@ class Raid {
   // The player's city has moved: rebels who were to appear there, or where his bandits are now, appear beside it.
   void makeRoom() {
     const WorldTile city = player_.home();
-    std::vector<WorldTile> taken = camps();
-    std::vector<WorldTile> places = taken;
-    taken.push_back(city);
+    std::vector<WorldTile> taken{city};
+    for (const Json& camp : player_.part(BANDIT_CAMPS)) taken.push_back({camp["x"], camp["y"]});
+    std::vector<WorldTile> places;
     for (const Rebels& army : armies_) places.push_back(army.at);
 
     for (Rebels& army : armies_) {
@@ -198,7 +198,7 @@ class Raid {
       count += kind.num("monsterNum");
     }
 
-    auto places = freeGround(world_, city, count, apart, camps());
+    auto places = freeGround(world_, city, count, apart);
     for (int i = 0; i < most; ++i) {  // in turns, so that each grade has some near the city
       for (Row kind : ConfigDataManager::table(ConfigData::ArmyGoDesignConfig)) {
         if (i < kind.num("monsterNum") && armies_.size() < places.size())
@@ -206,12 +206,6 @@ class Raid {
       }
     }
     strike();
-  }
-
-  std::vector<WorldTile> camps() const {  // where the player's bandits are
-    std::vector<WorldTile> all;
-    for (const Json& camp : player_.part(BANDIT_CAMPS)) all.push_back({camp["x"], camp["y"]});
-    return all;
   }
 
   Rebels armyOf(int grade, WorldTile at) const {
