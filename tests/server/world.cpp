@@ -17,6 +17,8 @@
 #include "server/fight.h"
 #include "support/folders.h"
 
+void addTimetableRules(World& world);
+
 namespace {
 
 constexpr int64_t kDay = 86'400;
@@ -117,6 +119,7 @@ World::World(const std::string& file)
   beforeLogin.push_back([this] { callWhileAway(); });
 
   activities = std::make_shared<Activities>(*this);
+  addTimetableRules(*this);  // first, since other rules ask when an activity opens
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
     add(*this);

@@ -24,7 +24,6 @@ void addRedPacketOfferRules(World& world);
 void addRichVillageRules(World& world);
 void addSmashEggRules(World& world);
 void addSpringSquibRules(World& world);
-void addTimetableRules(World& world);
 void addTurntableRules(World& world);
 void addVipBoxRules(World& world);
 void addVipRebateRules(World& world);
@@ -58,5 +57,4 @@ void addEventsRules(World& world) {
   addConsortRules(world);
   addBroadSealRules(world);
   addCollectBlessRules(world);
-  addTimetableRules(world);
 }
