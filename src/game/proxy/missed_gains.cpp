@@ -128,8 +128,8 @@ std::vector<RewardItem> gainedSince(const Holdings& before) {
   return gains;
 }
 
-// The first record stays until the player is back in his city, even if the link is lost again. Only a record for a
-// payment gives way to one for another reason.
+// The first record stays until showMissedGains(), even if the link is lost again. Only a record for a payment gives way
+// to one for another reason.
 void storeHoldings(bool isForPayment) {
   constexpr size_t mostKinds = 10'000;  // no player has more: what a faulty server sends isn't stored
   const auto earlier = readRecord<Holdings>(kHoldingsKey);

@@ -8,6 +8,7 @@
 #include "game/modules/legion.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
+#include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
@@ -69,9 +70,11 @@ void MapModule::enterScenes() {
 }
 
 // A player who is being guided stays on the map when the link breaks. The server has forgotten that, so he enters anew.
+// All others are back in the city, which shows them what they have missed.
 void MapModule::onLinkRenewed() {
   enterScenes();
   getPanel<MapPanel>().askTilesAnew();
+  showMissedGains();
 }
 
 // If the popup of a town is open, it shows what has changed. If not, this is the answer to a tap on the town.
