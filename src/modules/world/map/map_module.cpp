@@ -16,6 +16,7 @@
 #include "modules/world/map/map_emperor_war_panel.h"
 #include "modules/world/map/map_info_panel.h"
 #include "modules/world/map/map_panel.h"
+#include "modules/world/map/map_season.h"
 
 namespace {
 
@@ -48,6 +49,12 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_WARCITY_UPDATE, &MapModule::onTownChanged);
   listen(AppEvent::PROXY_EMPEROR_CITY_MAP_CLICK, &MapModule::onEmperorCityReceived);
   listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
+}
+
+// As before a battle, the ground's picture is read while the clouds draw together.
+void MapModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+  WorldMapFloor::loadBackground(MapSeason::background());
+  BasicModule::showModule(extraMsg, atOnce);
 }
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -6,12 +6,15 @@
 #include "component/screen/texture_manager.h"
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_season.h"
+#include "platform/scene/pictures.h"
 
 namespace {
 
 constexpr float kPieceWidth = MapDef::floorWidth * GlobalConfig::worldMapScale;
 constexpr float kPieceHeight = MapDef::floorHeight * GlobalConfig::worldMapScale;
 constexpr Vec2 kOffset{-132, -136};  // how far the picture's pattern is shifted against the tiles
+
+std::string groundPicture(int background) { return fmt::format("bg/map/map_bg{}", background); }
 
 void setPicture(Sprite& sprite, const std::string& name) {
   TextureManager::updateImageViewFile(sprite, name + TextureManager::bg_type);
@@ -25,12 +28,16 @@ WorldMapFloor::WorldMapFloor() : layers_{&add<Node>()}, grid_(layers_[GROUND]->a
   for (int i = GROUND + 1; i < LAYERS; ++i) layers_[i] = &add<Node>();
 }
 
+void WorldMapFloor::loadBackground(int type) {
+  TextureCache::preload(groundPicture(type) + TextureManager::bg_type, {});
+}
+
 void WorldMapFloor::setBackground(int type) {
   if (background_ == type) return;
   background_ = type;
   for (Piece& piece : pieces_) {
     Frame before = piece.ground.frame();
-    setPicture(piece.ground, fmt::format("bg/map/map_bg{}", type));
+    setPicture(piece.ground, groundPicture(type));
     MapSeason::fadeFrom(before, piece.ground);
   }
 }
@@ -46,7 +53,7 @@ std::shared_ptr<Node> WorldMapFloor::copyLayout(const std::string& layout) {
 WorldMapFloor::Piece& WorldMapFloor::getOrMakePiece(size_t index) {
   while (pieces_.size() <= index) {
     Piece piece{layers_[GROUND]->add<Sprite>(), grid_.add<Sprite>()};
-    setPicture(piece.ground, fmt::format("bg/map/map_bg{}", background_));
+    setPicture(piece.ground, groundPicture(background_));
     setPicture(piece.grid, "bg/map/map-alpha");
     for (Sprite* sprite : {&piece.ground, &piece.grid}) {
       sprite->setAnchor(0, 0);

@@ -9,9 +9,12 @@ class WorldMapFloor : public Node {
  public:
   enum Layer { GROUND, SAFE_RANGE, NODES, MARCH_LINES, MARCH_ACTORS, NAMES, LAYERS };  // from the lowest to the highest
 
+  // Reads the ground's picture ahead, by its number: mapBg in MapBgConfig.
+  static void loadBackground(int type);
+
   WorldMapFloor();
   Node& layer(Layer which) { return *layers_[which]; }
-  void setBackground(int type);         // the number of a ground's picture: mapBg in MapBgConfig
+  void setBackground(int type);
   void setGridVisible(bool isVisible);  // the grid shows the borders of the tiles while a finger holds the map
   void cover(const Rect& seen);         // lays ground wherever it is seen, in points of the floor
   // A copy of a tile's layout. The map shows hundreds of tiles of a few kinds, so each layout is built only once.
