@@ -70,7 +70,7 @@ void DungeonMapPanel::showDungeon() {
   bool isChapter = campaign().target().isChapter();
   setTitle(std::string(dungeon.text("name")));
   setText("facts/kindTxt", TextWords::get(isChapter ? 200103 : 200104));  // 体力 / 次数
-  map_.setGround(std::max(1, dungeon.num("bgicon")));
+  map_.setGround(campaign().ground());
   map_.pointAt(nullptr);
   for (int place = 1; place <= CITIES; ++place) map_.city(place).setVisible(false);
 

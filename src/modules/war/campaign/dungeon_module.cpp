@@ -18,6 +18,8 @@ Row DungeonModule::dungeon() const {
                                  target_.id);
 }
 
+int DungeonModule::ground() const { return std::max(1, dungeon().num("bgicon")); }
+
 const DungeonDetailInfo* DungeonModule::details() const { return proxy<DungeonProxy>().getDungeonById(target_.id); }
 
 std::vector<StarBox> DungeonModule::starBoxes() const {
@@ -38,13 +40,24 @@ std::vector<StarBox> DungeonModule::starBoxes() const {
   return allBoxes;
 }
 
+// As before a battle, the ground's pictures are read while the clouds draw together.
+void DungeonModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+  chooseTarget(extraMsg);
+  StageMap::loadGround(ground());
+  BasicModule::showModule(extraMsg, atOnce);
+}
+
 // Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.
-void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
+void DungeonModule::chooseTarget(const ExtraMsg& extraMsg) {
   if (const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule)) {
     target_ = *asked;
   } else if (!dungeon()) {
     target_ = {DungeonTarget::CHAPTER, proxy<DungeonProxy>().getNewestChapter()};
   }
+}
+
+void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
+  chooseTarget(extraMsg);  // anew: a module that is open already begins with another campaign
   AudioManager::playDungeonMusic();
 }
 

@@ -26,12 +26,15 @@ class DungeonModule : public BasicModule {
   DungeonModule();
   const DungeonTarget& target() const { return target_; }
   Row dungeon() const;                       // the target's row in its table
+  int ground() const;                        // the number of its picture, for StageMap
   const DungeonDetailInfo* details() const;  // null until the server has sent them
   std::vector<StarBox> starBoxes() const;
   // A sweep fights again for a stage that was won before. Nobody watches the fight.
   void openSortie(const CampaignStage& stage, bool sweeps = false);
 
  private:
+  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void chooseTarget(const ExtraMsg& extraMsg);
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;

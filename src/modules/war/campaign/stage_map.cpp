@@ -4,6 +4,7 @@
 
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/text.h"
 
 namespace {
@@ -13,6 +14,8 @@ struct Fog {
   Node& city;
   std::weak_ptr<Node> effect = {};
 };
+
+std::string groundPicture(int number, int half) { return fmt::format("bg/dungeon/{}/dungeon_bg{}.jpg", number, half); }
 }  // namespace
 
 // A taller screen shows the same piece of land, but larger. The cities grow only half as much.
@@ -28,13 +31,17 @@ StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.as<ScrollVi
   marker_->setPlaying(false);
 }
 
+void StageMap::loadGround(int number) {
+  for (int half : {1, 2}) TextureCache::preload(groundPicture(number, half), {});
+}
+
 void StageMap::setGround(int number) {
   if (ground_ == number) return;
   ground_ = number;
   for (int half : {1, 2}) {
     Sprite& ground = world_.find("ground" + std::to_string(half));
     Size size = ground.size();
-    TextureManager::updateImageViewFile(ground, fmt::format("bg/dungeon/{}/dungeon_bg{}.jpg", number, half));
+    TextureManager::updateImageViewFile(ground, groundPicture(number, half));
     ground.setSize(size);
   }
 }

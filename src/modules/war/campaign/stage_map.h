@@ -15,7 +15,8 @@ class StageMap : public BasicComponent {
   static StageMap& on(Node& place) { return place.getOrAttach<StageMap>(); }
   explicit StageMap(Node& place);  // called by on()
 
-  void setGround(int number);  // the number of a picture in bg/dungeon
+  static void loadGround(int number);  // reads it ahead
+  void setGround(int number);          // the number of a picture in bg/dungeon
   Node& city(int place) const { return world_.find("city" + std::to_string(place)); }
   // `badge`: 1 elite, 2 commander, anything else none.
   static void showName(Node& city, std::string_view name, int badge);
