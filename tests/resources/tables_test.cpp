@@ -419,12 +419,13 @@ TEST(Tables, everyScreenIsOpenedBySomething) {
        {std::pair{ConfigData::BuildOpenConfig, "moduleName"}, std::pair{ConfigData::DayActiveConfig, "jumpmodule"}})
     for (Row row : ConfigDataManager::table(table)) openers += "Modules::" + std::string(row.text(column)) + '\n';
 
-  auto isOpened = [&openers](const std::string& module) {
+  // What stands before the name of a screen that isn't opened there.
+  constexpr std::string_view mentions[] = {"// ",           "== ",        "{.name = ",     "closeModule(",
+                                           "extraMsg.get(", "getModule(", "isModuleShow(", "needsPayload("};
+  auto isOpened = [&](const std::string& module) {
     for (size_t at = openers.find(module); at != openers.npos; at = openers.find(module, at + 1)) {
       const std::string_view before(openers.data() + at - 16, 16);
-      const bool opensNothing =
-          before.ends_with("isModuleShow(") || before.ends_with("closeModule(") || before.ends_with("getModule(");
-      if (!opensNothing) return true;
+      if (std::ranges::none_of(mentions, [before](auto mention) { return before.ends_with(mention); })) return true;
     }
     return false;
   };
