@@ -122,6 +122,106 @@ void reportTeams(World& world, const Cast::Person& who) {
   mailNews(world, "探马密报", text + (teams.empty() ? "其部队都在城中。" : teams));
 }
 
+// Items that need a text: a new name for the player or his legion, or another player's name.
+Json useWithName(World& world, const Json& request) {
+  constexpr int notHeld = -1, taken = -2, unfit = -4, notLeader = -5, unknown = -9, rename = 3331, renameLegion = 3351;
+  Player& player = world.player;
+  int typeId = request["typeId"], rs = 0;
+  std::string name = request["name"];
+  const Cast::Person* other = world.cast.findOther(name);
+
+  if (player.held(Kind::Item, typeId) < 1) {
+    rs = notHeld;
+  } else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE) {
+    rs = unfit;
+  } else if (typeId == rename) {
+    rs = isNameTaken(world, name) || name == player.name() ? taken : 0;
+  } else if (typeId == renameLegion) {
+    if (world.cast.legion(name)) rs = taken;
+    if (!world.cast.leadsLegion()) rs = notLeader;
+  } else if (!other) {
+    rs = unknown;
+  }
+  if (rs != 0) return {{"rs", rs}, {"typeId", typeId}};
+
+  player.take({{Kind::Item, typeId, 1}});
+  if (typeId == rename) {
+    player.rename(name);
+  } else if (typeId != renameLegion) {
+    challenge(world, *other);
+  } else {
+    for (const auto& learn : world.onLegionRenamed) learn(player.legionName(), name);
+  }
+  return {{"rs", 0}, {"typeId", typeId}, {"name", name}};
+}
+
+Json findPlayer(World& world, const Json& request) {
+  constexpr int notHeld = -1, unknown = -9;
+  const Cast::Person* who = world.cast.findOther(request["name"]);
+  if (world.player.held(Kind::Item, request["typeId"]) < 1) return {{"rs", notHeld}};
+  if (!who) return {{"rs", unknown}};
+
+  world.player.take({{Kind::Item, request["typeId"], 1}});
+  Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
+  if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
+  return {{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
+}
+
+Json broadcast(World& world, const Json& request) {
+  Player& player = world.player;
+  if (!player.pay({{Kind::Item, request["typeId"], 1}})) return {{"rs", -1}};
+
+  world.push(BROADCAST_PUBLISHED, Json::object());  // the client says: 公告已发布
+  Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
+  const Json chat = chatLine(world, player.name(), ChatChannel::WORLD, request["mess"]);
+  rememberLine(world, chat);
+  world.push(ChatProxy::NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
+  return {{"rs", 0}};
+}
+
+Json contributeToLegion(Player& player, const Json& request) {
+  constexpr int notHeld = -1, noLegion = -2;
+  int typeId = request["typeId"];
+  int num = std::max<int>(1, request["num"]);
+  if (player.attr(Power::POWER_LegionId) == 0) return {{"rs", noLegion}};
+  if (!player.pay({{Kind::Item, typeId, 1}}, num)) return {{"rs", notHeld}};
+  player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
+  return {{"rs", 0}};
+}
+
+Json compose(Player& player, const Json& request) {
+  Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
+  if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return {{"rs", -1}};
+  player.add(recipe.cells<RewardItem>("targetID"));
+  return {{"rs", 0}};
+}
+
+// An item that is bought and used at once: what can't be used isn't sold here.
+Json buyResource(World& world, const Json& request) {
+  constexpr int cools = -3;
+  Player& player = world.player;
+  Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
+  const int item = offer.num("itemID");
+  if (isCooling(player, item)) return {{"rs", cools}};
+
+  int rs = charge(player, offer, "price", 1);
+  if (rs == 0) {
+    player.book({{Kind::Item, item, offer.num("num")}});
+    rs = use(world, item, 1);
+  }
+  // The button names the price in gold. The item was only his to be used at once, so it is no part of what he paid.
+  std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });
+  return {{"rs", rs}};
+}
+
+Json buyGoods(Player& player, const Json& request) {
+  Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
+  const int num = request["num"];
+  const int rs = charge(player, offer, "goldprice", num);
+  if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});
+  return {{"rs", rs}};
+}
+
 }  // namespace
 
 // Each box gives what is next on its list, so a play can be repeated.
@@ -168,102 +268,11 @@ void addBagRules(World& world) {
     return Json{{"rs", use(world, request["typeId"], std::max<int>(1, request["num"]))}, {"typeId", request["typeId"]}};
   });
 
-  // Items that need a text: a new name for the player or his legion, or another player's name.
-  world.on(USE_ITEM_WITH_NAME, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, taken = -2, unfit = -4, notLeader = -5, unknown = -9, rename = 3331,
-                  renameLegion = 3351;
-
-    int typeId = request["typeId"], rs = 0;
-    std::string name = request["name"];
-    const Cast::Person* other = world.cast.findOther(name);
-
-    if (player.held(Kind::Item, typeId) < 1) {
-      rs = notHeld;
-    } else if ((typeId == rename || typeId == renameLegion) && faultOf(name) != NameFault::NONE) {
-      rs = unfit;
-    } else if (typeId == rename) {
-      rs = isNameTaken(world, name) || name == player.name() ? taken : 0;
-    } else if (typeId == renameLegion) {
-      if (world.cast.legion(name)) rs = taken;
-      if (!world.cast.leadsLegion()) rs = notLeader;
-    } else if (!other) {
-      rs = unknown;
-    }
-    if (rs != 0) return Json{{"rs", rs}, {"typeId", typeId}};
-
-    player.take({{Kind::Item, typeId, 1}});
-    if (typeId == rename) {
-      player.rename(name);
-    } else if (typeId != renameLegion) {
-      challenge(world, *other);
-    } else {
-      for (const auto& learn : world.onLegionRenamed) learn(player.legionName(), name);
-    }
-    return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
-  });
-
-  world.on(FIND_PLAYER, [&world, &player](const Json& request) {
-    constexpr int notHeld = -1, unknown = -9;
-    const Cast::Person* who = world.cast.findOther(request["name"]);
-    if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
-    if (!who) return Json{{"rs", unknown}};
-
-    player.take({{Kind::Item, request["typeId"], 1}});
-    Row item = ConfigDataManager::find(ConfigData::ItemConfig, request["typeId"].get<int>());
-    if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
-    return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
-  });
-
-  world.on(BROADCAST, [&world, &player](const Json& request) {
-    if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
-
-    world.push(BROADCAST_PUBLISHED, Json::object());  // the client says: 公告已发布
-    Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
-    const Json chat = chatLine(world, player.name(), ChatChannel::WORLD, request["mess"]);
-    rememberLine(world, chat);
-    world.push(ChatProxy::NOTICES_PUBLISHED, {{"info", Json::array({notice})}, {"chatInfo", chat}});
-    return Json{{"rs", 0}};
-  });
-
-  world.on(CONTRIBUTE_TO_LEGION, [&player](const Json& request) {
-    constexpr int notHeld = -1, noLegion = -2;
-    int typeId = request["typeId"];
-    int num = std::max<int>(1, request["num"]);
-    if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
-    if (!player.pay({{Kind::Item, typeId, 1}}, num)) return Json{{"rs", notHeld}};
-    player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
-    return Json{{"rs", 0}};
-  });
-
-  world.on(COMPOSE, [&player](const Json& request) {
-    Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
-    if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return Json{{"rs", -1}};
-    player.add(recipe.cells<RewardItem>("targetID"));
-    return Json{{"rs", 0}};
-  });
-
-  // An item that is bought and used at once: what can't be used isn't sold here.
-  world.on(BUY_RESOURCE, [&world, &player](const Json& request) {
-    constexpr int cools = -3;
-    Row offer = ConfigDataManager::find(ConfigData::FillListConfig, request["id"].get<int>());
-    const int item = offer.num("itemID");
-    if (isCooling(player, item)) return Json{{"rs", cools}};
-
-    int rs = charge(player, offer, "price", 1);
-    if (rs == 0) {
-      player.book({{Kind::Item, item, offer.num("num")}});
-      rs = use(world, item, 1);
-    }
-    // The button names the price in gold. The item was only his to be used at once, so it is no part of what he paid.
-    std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });
-    return Json{{"rs", rs}};
-  });
-
-  world.on(BUY_GOODS, [&player](const Json& request) {
-    Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
-    const int num = request["num"];
-    const int rs = charge(player, offer, "goldprice", num);
-    if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});
-    return Json{{"rs", rs}};
-  });
+  world.on(USE_ITEM_WITH_NAME, [&world](const Json& request) { return useWithName(world, request); });
+  world.on(FIND_PLAYER, [&world](const Json& request) { return findPlayer(world, request); });
+  world.on(BROADCAST, [&world](const Json& request) { return broadcast(world, request); });
+  world.on(CONTRIBUTE_TO_LEGION, [&player](const Json& request) { return contributeToLegion(player, request); });
+  world.on(COMPOSE, [&player](const Json& request) { return compose(player, request); });
+  world.on(BUY_RESOURCE, [&world](const Json& request) { return buyResource(world, request); });
+  world.on(BUY_GOODS, [&player](const Json& request) { return buyGoods(player, request); });
 }
