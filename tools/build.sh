@@ -5,27 +5,28 @@ set -eu
 cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # without symbolic links, as the build folder names it
 
 install_missing() {
-  local wanted missing as_admin=()
-  wanted=$(grep -v '^#' tools/packages.txt)
+  local installed package missing= as_admin=()
   if ! command -v apt-get >/dev/null; then
     command -v cmake ninja >/dev/null && return
     echo "Only Debian's packages can be installed from here. Please install what tools/packages.txt names." >&2
     exit 1
   fi
-  missing=$(comm -23 <(sort <<<"$wanted") <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null |
-    sed -n 's/^installed //p' | sort -u))
-  [ -n "$missing" ] || return 0
-  echo "Building, running and testing the client needs these Debian packages:" $missing >&2
+  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p')
+  while read -r package; do
+    grep -qxF "${package// | /$'\n'}" <<<"$installed" || missing+="${missing:+, }$package"
+  done < <(grep -v '^#' tools/packages.txt)
+  [ "$missing" ] || return 0
+  echo "Building, running and testing the client needs these Debian packages: $missing" >&2
   if [ "$(id -u)" != 0 ]; then
     if ! command -v sudo >/dev/null; then
-      echo "Please let the administrator install them:  apt-get install --no-install-recommends" $missing >&2
+      echo "Please let the administrator install them:  apt-get satisfy --no-install-recommends '$missing'" >&2
       exit 1
     fi
     echo "Installing them takes the administrator's rights." >&2
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq
-  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >&2
+  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends "$missing" >&2
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
