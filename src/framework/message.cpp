@@ -5,6 +5,8 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/wire_format.h>
 
+#include <climits>
+
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
 #include "platform/core/until_restart.h"

@@ -1,6 +1,8 @@
 // The widgets of the toolkit, used in an offscreen window.
 #include <gmock/gmock.h>
 
+#include <climits>
+
 #include "component/screen/node_utils.h"
 #include "component/screen/screen_of.h"
 #include "component/state_test.h"

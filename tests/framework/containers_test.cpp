@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <climits>
+
 #include "framework/frame_queue.h"
 #include "framework/nth.h"
 #include "framework/sort_list.h"

@@ -2,6 +2,7 @@
 // real one, which these tests call the game server.
 #include "local_server/game_server.h"
 
+#include <climits>
 #include <random>
 
 #include "game/count_down_manager.h"

@@ -1,4 +1,6 @@
 // The stand-in server's answers to module 10, in which a server within the client asks for buildings and their timers.
+#include <climits>
+
 #include "game/error_code_define.h"
 #include "game/stand_in/stand_in_test.h"
 #include "game/timer_define.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
 
 TEST(WholeTest, numbersBeyondTheBoundsAreTheNearestBoundAndNoNumberIsZero) {

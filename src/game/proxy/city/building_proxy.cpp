@@ -1,5 +1,6 @@
 #include "game/proxy/city/building_proxy.h"
 
+#include <climits>
 #include <cmath>
 #include <ranges>
 

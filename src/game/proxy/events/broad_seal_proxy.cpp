@@ -1,5 +1,7 @@
 #include "game/proxy/events/broad_seal_proxy.h"
 
+#include <climits>
+
 #include "game/winnings.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "game/proxy/events/collect_bless_proxy.h"
 
+#include <climits>
+
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"

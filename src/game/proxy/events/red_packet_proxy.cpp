@@ -1,5 +1,7 @@
 #include "game/proxy/events/red_packet_proxy.h"
 
+#include <climits>
+
 #include "game/proxy/events/red_bag_proxy.h"
 
 namespace {

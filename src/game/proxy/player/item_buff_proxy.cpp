@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <climits>
+
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_config.h"

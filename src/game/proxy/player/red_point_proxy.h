@@ -5,6 +5,8 @@
 //
 // The model that has the data does both. All changes of one frame are told in one event.
 #pragma once
+#include <climits>
+
 #include "framework/look_up.h"
 #include "game/proxy/basic_proxy.h"
 

@@ -1,5 +1,7 @@
 #include "modules/city/toolbar/queue_buttons.h"
 
+#include <climits>
+
 #include "component/widget/offer_button.h"
 #include "framework/time_utils.h"
 #include "game/module_jump_manager.h"

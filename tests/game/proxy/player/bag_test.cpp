@@ -1,4 +1,6 @@
 // The bag's model: what it lists, what using, buying and composing change, and how new things are shown.
+#include <climits>
+
 #include "game/proxy/city/city_test.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/receive.h"
