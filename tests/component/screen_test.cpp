@@ -23,8 +23,13 @@ constexpr Event<int> PRIZE_WON;
 class ShopDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestDetailPanel";
-  explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("详情"); }
+  explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) {
+    setTitle("详情");
+    listen(GOODS_CHANGED, &ShopDetailPanel::update);
+  }
   void setSubject(const Good& good) { name_.setText(good.name); }
+  void update() override { ++updates; }
+  int updates = 0;
 
  private:
   Text& name_ = find("nameTxt");
@@ -125,6 +130,20 @@ TEST_F(ScreenTest, aScreenStaysWhenItIsOpenedAnewWhileAPopupLeaves) {
   passTime(0.5);
 
   EXPECT_TRUE(isModuleShow(ShopModule));
+}
+
+// It would find that what it offers has been bought, and say that nothing came of it.
+TEST_F(ScreenTest, aPopupThatWasClosedHearsNothingMoreWhileItFades) {
+  passTime(kSlide);
+  shop_->show<ShopDetailPanel>(goods_[0]);
+  auto& details = shop_->getPanel<ShopDetailPanel>();
+  while (details.updates == 0) passTime(0.02);
+  passTime(0.92);
+
+  details.hide();
+  MsgCenter::sendNotification(GOODS_CHANGED, goods_);
+  passTime(0.5);
+  EXPECT_EQ(details.updates, 1);
 }
 
 TEST_F(ScreenTest, aScreenIsSeenComingInThoughAnotherCoveredItWhenItWasClosed) {

@@ -332,5 +332,5 @@ void BasicModule::everySecond() {
   if (sinceUpdate_ < second) return;
   sinceUpdate_ = 0;
   for (BasicPanel* panel : builtPanels())  // an update may open a panel for the first time
-    if (panel->isVisible()) panel->update();
+    if (panel->isOpen()) panel->update();
 }

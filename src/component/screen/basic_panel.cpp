@@ -206,7 +206,7 @@ void BasicPanel::appear() {
   layoutRoot.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntranceTime, 1)), act::call(unlock)));
 }
 
-bool BasicPanel::isOpen() const { return isVisible() && module_.isOpen(); }
+bool BasicPanel::isOpen() const { return isVisible() && !isFading_ && module_.isOpen(); }
 
 void BasicPanel::whenSeen(const Handler<void()>& draw) {
   if (std::ranges::find(drawsWhenSeen_, draw) == drawsWhenSeen_.end()) drawsWhenSeen_.push_back(draw);

@@ -62,8 +62,8 @@ class BasicPanel : public BasicComponent, public ScreenListener {
   virtual void onHideHandler() {}
 
   // ---- showing and hiding
-  // While its module closes, a panel may still be visible, but is no longer open. An open one may lie behind another
-  // screen.
+  // While its module closes or a popup fades, a panel may still be visible, but is no longer open. An open one may lie
+  // behind another screen.
   bool isVisible() const { return stage_->isVisible(); }
   bool isOpen() const;
   // False for a popup that is open already, and once the player has moved on.
