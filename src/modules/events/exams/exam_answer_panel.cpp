@@ -52,15 +52,17 @@ void ExamAnswerPanel::drawQuestion() {
   const bool isFirst = questionNumber_ == 0;
   const bool hasMovedOn = questionNumber_ != exam.sort || questionId_ != exam.question();
 
-  if (isOpening_ || isFirst) {
+  if (isFirst || (isOpening_ && hasMovedOn)) {
     showAtOnce();
   } else if (hasMovedOn) {
     showResult();
+  } else if (isOpening_) {
+    writeScore();  // the answers may still be coming in
   }
   isOpening_ = false;
 
   if (isFirst && rules_.animatesFirst) {
-    for (Choice& choice : choices_) choice.root.setOpacity(0);
+    for (Choice& choice : choices_) choice.root.setVisible(false);  // until writeChoice()
     changeChoices(0);
   }
 }
