@@ -7,9 +7,9 @@ import time
 import zlib
 from http import HTTPStatus
 
-import websockets
 import xxhash
 from google.protobuf import descriptor_database, descriptor_pb2, descriptor_pool, json_format, message_factory
+from websockets.legacy.server import serve  # the way that Debian 12 has, too
 
 SALT, SEED = "stand-in-server-salt-of-32-chars", 20200620  # of res/settings.txt
 
@@ -64,7 +64,7 @@ class Server:
 
     async def start(self):
         """Pages and links share a port, which is returned."""
-        self.socket = await websockets.serve(self.play, "127.0.0.1", 0, process_request=self.page)
+        self.socket = await serve(self.play, "127.0.0.1", 0, process_request=self.page)
         self.port = self.socket.sockets[0].getsockname()[1]
         return self.port
 
