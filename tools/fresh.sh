@@ -5,6 +5,7 @@
 # beside it, and what the commands say. Needs the packages debootstrap, xvfb and imagemagick.
 set -eu
 cd "$(dirname "$0")/.."
+type debootstrap Xvfb import >/dev/null
 # What is started and mounted here ends with this command.
 [ "${IS_INSIDE:-}" ] || IS_INSIDE=1 exec unshare --mount --pid --fork --kill-child --mount-proc "$0" "$@"
 
