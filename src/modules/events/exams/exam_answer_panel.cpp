@@ -18,6 +18,15 @@ ExamAnswerPanel::ExamAnswerPanel(const PanelPlace& place, ExamActivityProxy& exa
 }
 
 void ExamAnswerPanel::onShowHandler() {
+  endMotions();
+  isChanging_ = false;
+  questionNumber_ = questionId_ = 0;
+  draw();
+  isOpening_ = true;
+  exam_.askState();
+}
+
+void ExamAnswerPanel::endMotions() {
   running_.stopActions();
   for (Choice& choice : choices_) {
     choice.root.stopActions();
@@ -25,12 +34,6 @@ void ExamAnswerPanel::onShowHandler() {
     choice.root.setOpacity(255);
   }
   for (Sheet* sheet : {shownSheet_, hiddenSheet_}) sheet->root.stopActions();
-
-  isChanging_ = false;
-  questionNumber_ = questionId_ = 0;
-  draw();
-  isOpening_ = true;
-  exam_.askState();
 }
 
 void ExamAnswerPanel::draw() {
@@ -49,10 +52,11 @@ void ExamAnswerPanel::draw() {
 void ExamAnswerPanel::drawQuestion() {
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
-  const bool isFirst = questionNumber_ == 0;
   const bool hasMovedOn = questionNumber_ != exam.sort || questionId_ != exam.question();
+  const bool isFirst = questionNumber_ == 0 || (isOpening_ && hasMovedOn);  // since the page was opened
 
-  if (isFirst || (isOpening_ && hasMovedOn)) {
+  if (isFirst) {
+    endMotions();  // the answers to an older question may still be coming in
     showAtOnce();
   } else if (hasMovedOn) {
     showResult();

@@ -53,6 +53,7 @@ class ExamAnswerPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
+  void endMotions();
   void drawQuestion();
   void showAtOnce();  // shows the question without sliding it in
   void writeSheet(Sheet& sheet);
