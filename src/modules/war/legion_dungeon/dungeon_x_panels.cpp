@@ -46,7 +46,7 @@ void sayWhyClosed(const LegionDungeonEventInfo* stronghold) {
 
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setCloseMultiBtn();  // leads straight back to the city
-  map_.setGround(1);           // one picture for all chapters
+  map_.setGround(GROUND);
   for (int i = 1; i <= kStrongholds; ++i) exposeToGuide("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::followProgress);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);

@@ -11,6 +11,7 @@
 class DungeonXMapPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXMapPanel";
+  static constexpr int GROUND = 1;  // one picture for all chapters
   explicit DungeonXMapPanel(const PanelPlace& place);
   void beginAnew() {  // the next show begins at the start of the road
     shownNextPlace_ = 0;

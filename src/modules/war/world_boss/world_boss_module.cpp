@@ -4,11 +4,18 @@
 #include "modules/war/world_boss/inspire_panel.h"
 #include "modules/war/world_boss/world_boss_panel.h"
 #include "modules/war/world_boss/world_boss_team_set_panel.h"
+#include "platform/scene/pictures.h"
 
 WorldBossModule::WorldBossModule() {
   showActionType = ModuleShowType::Animation;
   addPanels<WorldBossPanel, InspirePanel, WorldBossTeamSetPanel>();
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
+}
+
+// As before a battle, the ground's picture is read while the clouds draw together.
+void WorldBossModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+  TextureCache::preload("bg/worldBoss/bg.jpg", {});
+  BasicModule::showModule(extraMsg, atOnce);
 }
 
 void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }
