@@ -102,8 +102,8 @@ void LoginModule::onLoginVersionCheck() {
   bool isPre = selected_->isPre;
   Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // the screens of the build that isn't played
   if (isPre) {
-    if (!preDownloading_) preDownloading_.emplace();
-    return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
+    if (!preDownloading_) preDownloading_.emplace(handler(this, &LoginModule::onVersionChecked));
+    return askForVersion(isPre);
   }
 
   VersionManager::endPreview();
@@ -115,25 +115,24 @@ void LoginModule::onLoginVersionCheck() {
   constexpr int freshTime = 60;  // s after its start, during which the client doesn't look for an update again
   const bool hasJustStarted = Clock::now() - GameConfig::run().startGameTime < freshTime;
   if (hasJustStarted) return onLoginReq();
-  askForUpdate();
+  askForVersion(isPre);
 }
 
 // An update may have come out while the player waited on this screen, or while he played before he came back to it. If
-// the server doesn't answer, he gets in all the same.
-void LoginModule::askForUpdate() {
-  constexpr double timeOut = 5;  // s
+// the server doesn't answer, he gets in all the same, but not to a preview server.
+void LoginModule::askForVersion(bool isPre) {
   if (isLoginPending_) return;
   setLoginPending(true);
-  ++lastUpdateRequest_;
-  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, lastUpdateRequest_),
-            timeOut);
-}
-
-void LoginModule::onServerVersion(int requestNumber, const HttpAnswer& answer) {
-  if (!isLoginPending_ || requestNumber != lastUpdateRequest_) return;  // the player has chosen another server
-  setLoginPending(false);
-  const bool isChanged = answer.isOk() && VersionManager::hasOtherFiles(answer.body);
-  onVersionChecked(isChanged);
+  ++lastVersionRequest_;
+  const auto& build = GameConfig::build();
+  const double timeOut = isPre ? 10 : 5;  // s
+  auto onAnswer = handler(this, [this, request = lastVersionRequest_, isPre](const HttpAnswer& answer) {
+    if (!isLoginPending_ || request != lastVersionRequest_) return;  // the player has chosen another server
+    setLoginPending(false);
+    if (isPre) return preDownloading_->onServerVersion(answer);
+    onVersionChecked(answer.isOk() && VersionManager::hasOtherFiles(answer.body));
+  });
+  Http::get(isPre ? build.pre_version_url : build.version_url, {}, onAnswer, timeOut);
 }
 
 void LoginModule::onVersionChecked(bool isChanged) {

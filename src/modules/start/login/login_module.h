@@ -23,8 +23,7 @@ class LoginModule : public BasicModule {
   void onGetServerList(const std::vector<ServerInfo>& servers);
   void onLoggedIn();
   void autoLogin();
-  void askForUpdate();
-  void onServerVersion(int requestNumber, const HttpAnswer& answer);
+  void askForVersion(bool isPre);
   void onVersionChecked(bool isChanged);  // true: the server plays with other files than the client has
   void changeVersion();
   void onLoginReq();  // logs in with the player's account, or asks for it
@@ -41,5 +40,5 @@ class LoginModule : public BasicModule {
   PublisherAccount account_{handler(this, &LoginModule::onLoggedIn)};
   std::optional<UIPreDownloading> preDownloading_;
   bool isLoginPending_ = false;  // from the tap on the button until the game world loads or the login fails
-  int lastUpdateRequest_ = 0;    // the number of the last request by askForUpdate(): only its answer counts
+  int lastVersionRequest_ = 0;   // the number of the last request by askForVersion(): only its answer counts
 };

@@ -13,16 +13,8 @@ static int installedVersion() {
   return std::max(Downloads::getVersion(Downloads::PATCH), preview);
 }
 
-void UIPreDownloading::checkPreServerVersion(const Handler<void(bool)>& done) {
-  done_ = done;
-  if (isRecordAwaited_) return;  // the player has pressed again: two answers would ask him twice
-  isRecordAwaited_ = true;
-  Http::get(GameConfig::build().pre_version_url, {}, handler(this, &UIPreDownloading::onServerVersion));
-}
-
 // From here on the preview build's record answers all questions about versions.
 void UIPreDownloading::onServerVersion(const HttpAnswer& answer) {
-  isRecordAwaited_ = false;
   const bool isLoaded =
       answer.isOk() && VersionManager::loadPreviewVersion(answer.body, GameConfig::build().pre_version_url);
   if (isLoaded) return checkPreVersion();

@@ -10,10 +10,10 @@ class UIPreDownloading : public Owner {
  public:
   // Calls `done` with true when files have changed, so that the client has to start again, and with false when the
   // login can go on. It isn't called at all when the login can't go on.
-  void checkPreServerVersion(const Handler<void(bool)>& done);
+  explicit UIPreDownloading(const Handler<void(bool)>& done) : done_(done) {}
+  void onServerVersion(const HttpAnswer& answer);  // the record at pre_version_url
 
  private:
-  void onServerVersion(const HttpAnswer& answer);
   void checkPreVersion();
   std::optional<Offer> newVersionOffer();
   void update();
@@ -22,5 +22,4 @@ class UIPreDownloading : public Owner {
 
   PackageLoading loading_{Downloads::PRE_PATCH, handler(this, &UIPreDownloading::dropOldFiles)};
   Handler<void(bool)> done_;
-  bool isRecordAwaited_ = false;  // the server's version record is on its way
 };
