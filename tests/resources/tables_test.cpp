@@ -409,9 +409,10 @@ TEST(Tables, allThatCanBeOwnedCanBeHad) {
 
 TEST(Tables, everyScreenIsOpenedBySomething) {
   std::string registries;
-  std::string openers;  // all other code, and what buildings and tasks of the day lead to
+  std::string openers;  // all other code that players have, and what buildings and tasks of the day lead to
   for (const auto& file : fs::recursive_directory_iterator(inSource("src"))) {
-    if (!file.is_regular_file()) continue;
+    const bool isForDevelopers = file.path().parent_path().filename() == "debug";
+    if (!file.is_regular_file() || isForDevelopers) continue;
     const bool isRegistry = file.path().string().ends_with("_modules.cpp");
     (isRegistry ? registries : openers) += Files::readFile(file.path());
   }
