@@ -151,6 +151,7 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   buildRoot();
   if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
 
+  readGround(extraMsg);
   root_->setVisible(false);
   constexpr int inFront = 10000;  // of message boxes
   Node& layer = GameLayer::current().getLayer(ModuleLayer::TOP_LAYER);

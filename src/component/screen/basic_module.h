@@ -115,6 +115,9 @@ class BasicModule : public ScreenModule, public ScreenListener {
   void needsPayload(ModuleName<P>) {
     neededPayload_ = &typeid(P);
   }
+  // Called while clouds cover the way to the module, to preload pictures that fill its screen. Read later, they would
+  // leave a black field between the clouds on a slow phone.
+  virtual void readGround(const ExtraMsg&) {}
   virtual void onOpenModule(const ExtraMsg&) {}     // called at each opening, before the panels are shown
   virtual bool hasSubject() const { return true; }  // false once what the module was opened for is gone
   // Called when the open module is opened once more, as by a link in a chat or a letter. It is in front again by then.

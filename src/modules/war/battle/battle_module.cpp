@@ -25,11 +25,8 @@ BattleModule::BattleModule() {
 
 BattleModule::~BattleModule() = default;
 
-// The ground's picture is read while the clouds draw together. Read later, it would leave a black field between them on
-// a slow phone.
-void BattleModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+void BattleModule::readGround(const ExtraMsg& extraMsg) {
   BattlePanel::loadGround(*extraMsg.get(Modules::BattleModule)->battleData);
-  BasicModule::showModule(extraMsg, atOnce);
 }
 
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {

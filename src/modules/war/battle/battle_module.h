@@ -13,7 +13,7 @@ class BattleModule final : public BasicModule {
   ~BattleModule() override;
 
  private:
-  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void readGround(const ExtraMsg& extraMsg) override;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void rememberHeldDuringFight();

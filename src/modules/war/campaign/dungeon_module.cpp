@@ -40,11 +40,9 @@ std::vector<StarBox> DungeonModule::starBoxes() const {
   return allBoxes;
 }
 
-// As before a battle, the ground's pictures are read while the clouds draw together.
-void DungeonModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+void DungeonModule::readGround(const ExtraMsg& extraMsg) {
   chooseTarget(extraMsg);
   StageMap::loadGround(ground());
-  BasicModule::showModule(extraMsg, atOnce);
 }
 
 // Opened by its bare name, the module shows the campaign that it showed last, or else the newest chapter.

@@ -33,7 +33,7 @@ class DungeonModule : public BasicModule {
   void openSortie(const CampaignStage& stage, bool sweeps = false);
 
  private:
-  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void readGround(const ExtraMsg& extraMsg) override;
   void chooseTarget(const ExtraMsg& extraMsg);
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;

@@ -11,11 +11,7 @@ DungeonXModule::DungeonXModule() {
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXModule::onBoxOpened);
 }
 
-// As before a battle, the ground's pictures are read while the clouds draw together.
-void DungeonXModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
-  StageMap::loadGround(DungeonXMapPanel::GROUND);
-  BasicModule::showModule(extraMsg, atOnce);
-}
+void DungeonXModule::readGround(const ExtraMsg&) { StageMap::loadGround(DungeonXMapPanel::GROUND); }
 
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);

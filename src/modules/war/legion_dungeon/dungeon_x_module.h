@@ -11,7 +11,7 @@ class DungeonXModule : public BasicModule {
   void openSortie(const LegionDungeonEventInfo& stronghold);
 
  private:
-  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void readGround(const ExtraMsg&) override;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onBoxOpened();

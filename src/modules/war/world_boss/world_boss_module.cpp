@@ -12,11 +12,7 @@ WorldBossModule::WorldBossModule() {
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &WorldBossModule::onActivities);
 }
 
-// As before a battle, the ground's picture is read while the clouds draw together.
-void WorldBossModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
-  TextureCache::preload("bg/worldBoss/bg.jpg", {});
-  BasicModule::showModule(extraMsg, atOnce);
-}
+void WorldBossModule::readGround(const ExtraMsg&) { TextureCache::preload("bg/worldBoss/bg.jpg", {}); }
 
 void WorldBossModule::onOpenModule(const ExtraMsg&) { findActivity(); }
 

@@ -9,7 +9,7 @@ class WorldBossModule : public BasicModule {
   int activityId() const { return activityId_; }
 
  private:
-  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void readGround(const ExtraMsg&) override;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void findActivity();

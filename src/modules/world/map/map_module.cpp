@@ -51,11 +51,7 @@ MapModule::MapModule() {
   listen(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, &MapModule::onEmperorCityChanged);
 }
 
-// As before a battle, the ground's picture is read while the clouds draw together.
-void MapModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
-  WorldMapFloor::loadBackground(MapSeason::background());
-  BasicModule::showModule(extraMsg, atOnce);
-}
+void MapModule::readGround(const ExtraMsg&) { WorldMapFloor::loadBackground(MapSeason::background()); }
 
 void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const WorldTile* tile = extraMsg.get(Modules::MapModule)) proxy<WorldProxy>().setLastMoveTile(*tile);

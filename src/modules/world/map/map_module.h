@@ -16,7 +16,7 @@ class MapModule : public BasicModule {
   void onTownRanks();
   void onEmperorCityReceived();
   void onEmperorCityChanged(WorldTile tile);
-  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
+  void readGround(const ExtraMsg&) override;
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg&) override {}  // the map has moved already, see WorldProxy::showTile
   void onHideModule() override;
