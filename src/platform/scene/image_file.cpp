@@ -174,6 +174,12 @@ void premultiply(Image& image) {
   }
 }
 
+// At its first picture, the library fills in a table of its decoders, without a lock. On ARM, a second thread could see
+// the table marked as full before it sees what stands in it, and would crash. So it is filled before any picture.
+void prepareLibrary() {
+  [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_WEBP | IMG_INIT_JPG);
+}
+
 // The same pixels, for the library.
 SDL_Surface* surfaceOf(const Image& image) {
   return SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32, image.width * 4,
@@ -212,6 +218,7 @@ Image readImage(const std::string& path, std::string& fault) {
     file.seek = &Source::seek;
     file.read = &Source::read;
     file.hidden.unknown.data1 = &source;
+    prepareLibrary();
     read = readers[header.kind](&file);
   }
 
@@ -283,6 +290,7 @@ Image thumbnail(const Image& image, int side) {
 namespace {
 bool write(const std::string& path, const Image& image, int (*writer)(SDL_Surface*, const char*, int),
            int quality = 0) {
+  prepareLibrary();
   SDL_Surface* surface = surfaceOf(image);
   const bool isWritten = surface && writer(surface, path.c_str(), quality) == 0;
   SDL_FreeSurface(surface);
