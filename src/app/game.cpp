@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include <unistd.h>
+
 #include <fstream>
 
 #include "app/states/login_state.h"
@@ -68,7 +70,7 @@ void startServices() {
 
 // A value that keeps growing from one log line to the next shows a memory leak.
 void logMemory() {
-  constexpr double kilobytesPerPage = 4;
+  const double kilobytesPerPage = double(sysconf(_SC_PAGESIZE)) / 1024;  // 16 on some systems for ARM
   long reservedPages = 0, usedPages = 0;
   std::ifstream("/proc/self/statm") >> reservedPages >> usedPages;
   logger::info("内存占用：{:.2f}KB", double(usedPages) * kilobytesPerPage);
