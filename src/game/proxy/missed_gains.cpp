@@ -167,4 +167,5 @@ void showMissedGains() {
   if (before && Clock::now() - before->time <= kLongestAbsence)
     std::ranges::copy(gainedSince(*before), std::back_inserter(gains));
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
+  proxy<HeroProxy>().showNewcomers();
 }

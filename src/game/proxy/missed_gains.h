@@ -29,4 +29,6 @@ void rememberUnseenPrizes(const std::vector<RewardItem>& won);
 // prizes.
 void forgetUnseenPrizesSince(int64_t time);
 
-void showMissedGains();  // to be called when the player is back in his city or, while a guide leads him, on the map
+// Also introduces the heroes who have joined unseen. To be called when the player is back in his city or, while a guide
+// leads him, on the map.
+void showMissedGains();

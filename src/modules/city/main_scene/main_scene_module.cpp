@@ -6,7 +6,6 @@
 #include "game/game_ui.h"
 #include "game/modules/city.h"
 #include "game/modules/start.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/unlocked.h"
@@ -60,8 +59,7 @@ void MainSceneModule::onEnterScene() {
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissedFunctions();
-    showMissedGains();
-    return proxy<HeroProxy>().showNewcomers();
+    return showMissedGains();
   }
 
   GameUi::current().openAtOnce(Modules::CreateRoleModule);

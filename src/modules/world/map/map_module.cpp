@@ -10,6 +10,7 @@
 #include "game/modules/world.h"
 #include "game/proxy/missed_gains.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/proxy/player/unlocked.h"
 #include "game/proxy/start/system_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "modules/world/map/map_city_war_panel.h"
@@ -77,6 +78,7 @@ void MapModule::enterScenes() {
 void MapModule::onLinkRenewed() {
   enterScenes();
   getPanel<MapPanel>().askTilesAnew();
+  announceMissedFunctions();
   showMissedGains();
 }
 
