@@ -132,6 +132,20 @@ TEST_F(ScreenTest, aScreenStaysWhenItIsOpenedAnewWhileAPopupLeaves) {
   EXPECT_TRUE(isModuleShow(ShopModule));
 }
 
+TEST_F(ScreenTest, aPopupStaysWhenItsScreenIsOpenedAgainWhileItFades) {
+  constexpr ModuleName<> popupModule{"TestPopupModule"};
+  getModules().add<PopupOf<ShopDetailPanel>>(popupModule);
+  openModule(popupModule);
+  passTime(0.5);
+  BasicPanel& popup = *getModule(popupModule.name)->getMainPanel();
+
+  popup.onClosePanelHandler();
+  openModule(popupModule);
+  passTime(0.5);
+
+  EXPECT_TRUE(popup.isOpen());
+}
+
 // It would find that what it offers has been bought, and say that nothing came of it.
 TEST_F(ScreenTest, aPopupThatWasClosedHearsNothingMoreWhileItFades) {
   passTime(kSlide);

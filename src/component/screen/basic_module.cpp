@@ -218,9 +218,11 @@ void BasicModule::showPanel(std::string_view panelName) {
   if (BasicPanel* panel = getPanel(panelName); panel && !panel->isVisible()) panel->show();
 }
 
-// If there is something new to show, the screen begins anew with that.
+// If there is something new to show, the screen begins anew with that. So does one that is about to close because its
+// last popup fades.
 void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
-  if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
+  const bool isLeaving = isInSight() && std::ranges::none_of(builtPanels(), &BasicPanel::isOpen);
+  if (!extraMsg.data.has_value() && !isLeaving) return showAskedPanel(extraMsg);
   if (!mayOpenOrSay(extraMsg)) return refresh();  // closes the module if nothing is left to show
   hideAllPanels();
   onOpenModule(extraMsg);
