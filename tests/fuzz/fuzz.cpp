@@ -169,6 +169,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   return 0;
 }
 
+// SDL2_image 2.8.8, which Debian 13 has, keeps the pixels of a damaged JPEG. Whole traces tell which leak that is.
+extern "C" const char* __lsan_default_suppressions() { return "leak:IMG_LoadJPG_RW"; }
+extern "C" const char* __asan_default_options() { return "fast_unwind_on_malloc=0"; }
+
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
   logger::level = LogLevel::Fatal;
   Files::searchFirst(inBuild("tests/schemas/own"));
