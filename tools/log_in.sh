@@ -10,6 +10,7 @@ trap '{ kill -KILL $client $server; wait; } 2>/dev/null || true; rm -rf "$data"'
 build/fast/tests/game_server 0 >"$data/server.txt" 2>&1 &
 server=$!
 cmake --install build/fast --prefix "$data/game" >/dev/null
+ls "$data"/game/res/ui/fonts/{DroidSansFallback,brush}.ttf >/dev/null  # the player's machine may have no fonts
 until port=$(grep -o '[0-9]*$' "$data/server.txt") || ! kill -0 $server; do sleep 0.1; done
 sed -i "s/:7600/:$port/" "$data/game/res/settings.txt"
 # These settings make the client log in by itself.

@@ -19,9 +19,9 @@ namespace {
 constexpr int kBox = -1;    // no font has it
 constexpr int kNoInk = -2;  // there is nothing to draw
 
-// What stands in for the game's own fonts, best first.
-constexpr const char* kBrushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
-                                       "arphic/ukai.ttc"};
+// What stands in for the game's own fonts, best first. Since Debian 13, the first one is called Medium.
+constexpr const char* kBrushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Medium.ttf",
+                                       "lxgw-wenkai/LXGWWenKai-Regular.ttf", "arphic/ukai.ttc"};
 constexpr const char* kPlainFonts[] = {
     "wqy/wqy-microhei.ttc",         "droid/DroidSansFallbackFull.ttf", "DroidSansFallback.ttf", "wqy/wqy-zenhei.ttc",
     "noto/NotoSansCJK-Regular.ttc", "NotoSansCJK-Regular.ttc",         "dejavu/DejaVuSans.ttf"};
