@@ -6,6 +6,8 @@
 // The data that has made a reader fail stays behind as fuzz.last.
 //
 // With clang's -fsanitize=fuzzer,address,undefined and without the main() below it looks for new paths itself.
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>

@@ -1,6 +1,7 @@
 // What may befall any random player, if it is named: ./monkey buyer 1 40 away. Several may, as in `phone operator`. The
 // players judge as strictly as without any.
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <stdexcept>
