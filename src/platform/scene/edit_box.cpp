@@ -120,12 +120,13 @@ size_t EditBox::startOfCharacter(size_t end) const {
 }
 
 void EditBox::type(std::string_view text) {
+  constexpr char32_t strayByte = 0xfffd;  // SDL 3's layer for SDL 2 cuts off long texts, also within a character
   std::string added;
   int charactersLeft = maxLength_ - int(charactersOf(content_).size());
   while (charactersLeft > 0 && !text.empty()) {
     const std::string_view before = text;
     const char32_t character = takeCharacter(text);
-    if (character < ' ') continue;
+    if (character < ' ' || character == strayByte) continue;
     added += before.substr(0, before.size() - text.size());
     --charactersLeft;
   }

@@ -647,7 +647,7 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   box.onConfirmed(handler(&owner_, [&] { ++timesConfirmed; }));
   tap({100, 25});
 
-  Keyboard::type("诸葛a\n亮b");
+  Keyboard::type("诸葛a\n\xe7亮b");
   EXPECT_EQ(box.text(), "诸葛a亮");
   for (int i = 0; i < 3; ++i) Keyboard::erase();
   EXPECT_EQ(box.text(), "诸");
