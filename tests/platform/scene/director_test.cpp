@@ -164,6 +164,7 @@ TEST_F(DirectorTest, theWheelTurnsWholePages) {
     event.type = SDL_MOUSEWHEEL;
     event.wheel.mouseX = event.wheel.mouseY = 300;
     event.wheel.preciseY = notches;
+    event.wheel.y = int(notches);  // all that SDL 2 as a layer over SDL 3 passes on
     SDL_PushEvent(&event);
     playFrames(1);
   };
