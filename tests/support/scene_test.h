@@ -46,6 +46,19 @@ class SceneTest : public testing::Test {
   static uint32_t colourAt(const Image& shot, int x, int y) {  // y counts upwards, as places on the screen do
     return shot.row(shot.height - 1 - y)[x];
   }
+  // The greatest difference of any channel between two pictures.
+  static int differenceIn(const Rect& area, const Image& a, const Image& b) {
+    int greatest = 0;
+    for (int y = int(area.y); y < int(area.top()); ++y) {
+      for (int x = int(area.x); x < int(area.right()); ++x) {
+        for (int shift : {0, 8, 16}) {
+          auto channelOf = [&](const Image& image) { return int(colourAt(image, x, y) >> shift & 255); };
+          greatest = std::max(greatest, std::abs(channelOf(a) - channelOf(b)));
+        }
+      }
+    }
+    return greatest;
+  }
 
   DataFolder folder_;
   std::shared_ptr<Node> scene_ = std::make_shared<Node>();

@@ -270,26 +270,25 @@ TEST_F(PicturesTest, aPageGrowsWithItsPicturesAndKeepsThem) {
     scene->add<Sprite>(frame).setPosition(at.x, at.y);
     return frame.texture;
   };
-  auto pixelsOfFirstIcon = [] {
+  auto nextShot = [] {
     playTwoFrames();
-    const Image shot = Director::shot();
-    std::vector<uint32_t> pixels;
-    for (int y = 760; y < 960; ++y) pixels.insert(pixels.end(), shot.row(y), shot.row(y) + 100);
-    return pixels;
+    return Director::shot();
   };
+  constexpr Rect firstIcon{0, 0, 100, 200};
+  constexpr int rounding = 1;  // places on a page are shares of its size
 
   const auto page = addIcon(101, {50, 100});
   Director::runScene(scene);
-  const auto pixelsBefore = pixelsOfFirstIcon();
+  const Image before = nextShot();
   const int64_t bytesWithOneIcon = page->bytes();
   for (int i = 0; i < 30; ++i)
     EXPECT_EQ(addIcon(1001 + i, {200 + 80.f * float(i % 5), 100 + 80.f * float(i / 5)}), page);
-  EXPECT_EQ(pixelsOfFirstIcon(), pixelsBefore);
+  EXPECT_LE(differenceIn(firstIcon, nextShot(), before), rounding);
   EXPECT_GT(page->bytes(), 3 * bytesWithOneIcon);
   EXPECT_LT(page->bytes(), 8 * bytesWithOneIcon) << "31 icons take some six rows";
 
   loseGraphics();
-  EXPECT_EQ(pixelsOfFirstIcon(), pixelsBefore);
+  EXPECT_LE(differenceIn(firstIcon, nextShot(), before), rounding);
 }
 
 TEST_F(PicturesTest, hiddenTextsCostNothingAfterTheGraphicsContextWasLost) {

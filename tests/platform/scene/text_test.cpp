@@ -141,19 +141,6 @@ class TextOnScreen : public SceneTest {
     }
     return pixels;
   }
-  // The greatest difference of any channel between two pictures.
-  static int differenceIn(const Rect& area, const Image& a, const Image& b) {
-    int greatest = 0;
-    for (int y = int(area.y); y < int(area.top()); ++y) {
-      for (int x = int(area.x); x < int(area.right()); ++x) {
-        for (int shift : {0, 8, 16}) {
-          auto channelOf = [&](const Image& image) { return int(colourAt(image, x, y) >> shift & 255); };
-          greatest = std::max(greatest, std::abs(channelOf(a) - channelOf(b)));
-        }
-      }
-    }
-    return greatest;
-  }
 };
 
 TEST_F(TextOnScreen, drawsInItsColoursAndNowhereElse) {
