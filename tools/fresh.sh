@@ -11,7 +11,7 @@ type debootstrap Xvfb import >/dev/null
 
 version=$1
 root=$PWD/build/fresh/$version
-rm -rf "$root"
+rm -rf "$root" "$root".*  # also what an earlier try has said
 mkdir -p "$root"
 [ -e "/usr/share/debootstrap/scripts/$version" ] || as=sid  # newer than this machine's debootstrap
 debootstrap --variant=minbase --include=sudo,ca-certificates,git "$version" "$root" "" ${as:-}
