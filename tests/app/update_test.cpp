@@ -633,6 +633,30 @@ TEST_F(UpdateTest, aPreviewBuildIsOfferedOnceThoughThePlayerPressesTwice) {
   EXPECT_EQ(boxText(), "");
 }
 
+// On a slow network the player has chosen another server before the preview's version record comes.
+TEST_F(UpdateTest, aPreviewBuildThatComesLateCountsForNoOtherServer) {
+  phone_.kind = Phone::IOS;
+  offerNoUpdate();
+  offerUpdate(2, kPreviewRecord);
+  offerUsualAndPreviewServer();
+  LocalDBManager::setValueForKey("lastLoginServer", kPreviewServer, LocalDBManager::GLOBAL);
+  start();
+  ASSERT_TRUE(reachesLogin());
+  tellAccount("9");
+  passTime(1);
+
+  for (auto [panel, widget] : {std::pair("LoginPanel", "loginBtn"), std::pair("LoginPanel", "serverInfoBtn"),
+                               std::pair("ServerListPanel", "newServerPanel"), std::pair("LoginPanel", "loginBtn")}) {
+    press(panel, widget);
+    for (int i = 0; i < 20; ++i) {  // frames in which the server says nothing
+      Clock::step(0.025);
+      Director::undrawnFrame(0.025);
+    }
+  }
+  EXPECT_TRUE(waitUntil([&] { return wasLoginSent({{"areId", kUsualServer}}); }));
+  EXPECT_EQ(boxText(), "");
+}
+
 // Some publishers' kits log the player out by themselves. The files of the preview build are on their way just then, or
 // half of them have taken their places.
 TEST_F(UpdateTest, aLogoutEndsTheWayToThePreviewBuild) {

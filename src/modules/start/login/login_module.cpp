@@ -127,7 +127,7 @@ void LoginModule::askForVersion(bool isPre) {
   const auto& build = GameConfig::build();
   const double timeOut = isPre ? 10 : 5;  // s
   auto onAnswer = handler(this, [this, request = lastVersionRequest_, isPre](const HttpAnswer& answer) {
-    if (!isLoginPending_ || request != lastVersionRequest_) return;  // the player has chosen another server
+    if (request != lastVersionRequest_) return;  // the player has chosen another server
     setLoginPending(false);
     if (isPre) return preDownloading_->onServerVersion(answer);
     onVersionChecked(answer.isOk() && VersionManager::hasOtherFiles(answer.body));
@@ -202,6 +202,7 @@ void LoginModule::setLoginPending(bool isPending) {
 // Called when the player chooses another server, also while the files of the last one are looked for, and when he logs
 // out of his account.
 void LoginModule::cancelLogin() {
+  ++lastVersionRequest_;  // an answer that is still to come doesn't count
   preDownloading_.reset();
   GameUi::current().hideLoading();  // else its overlay would cover this screen for good
   const bool wasPending = isLoginPending_;
