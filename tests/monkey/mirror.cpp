@@ -4,6 +4,7 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
+#include "framework/app_event.h"
 #include "game/player_power_define.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
@@ -59,6 +60,8 @@ class Mirror final : public CloseLook {
     log("open it again");
     auto openAgain = [this] {
       returnToCity();
+      // As a touch does, this hides the hint that beginners see when they come into their city.
+      MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
       go(route_);
       passFrames(5 * second);
       return seenNow();
