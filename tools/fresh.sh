@@ -3,7 +3,7 @@
 #     sudo tools/fresh.sh trixie
 # The machine is a folder, build/fresh/trixie, made anew each time. It gets the last commit. A picture of the city lies
 # beside it, and what the commands say. Needs the packages debootstrap, xvfb and imagemagick.
-set -eu
+set -euo pipefail
 cd "$(dirname "$0")/.."
 type debootstrap Xvfb import >/dev/null
 # What is started and mounted here ends with this command.
