@@ -27,4 +27,4 @@ for argument; do
 done
 [ "$dependencies" ] || exec ccache "$@"
 "$@" || exit
-sed "s/^[^ ]*: //; s/\\\\\$//; s/['\"]/\\\\&/g" "$dependencies" | xargs cat | git hash-object --stdin >"${dependencies%.d}.sum"
+sed "s/^[^ ]*: //; s/\\\\\$//; s/['\"]/\\\\&/g" "$dependencies" | xargs cat | cksum >"${dependencies%.d}.sum"

@@ -14,7 +14,7 @@ root=$PWD/build/fresh/$version
 rm -rf "$root" "$root".*  # also what an earlier try has said
 mkdir -p "$root"
 [ -e "/usr/share/debootstrap/scripts/$version" ] || as=sid  # newer than this machine's debootstrap
-debootstrap --variant=minbase --include=sudo,ca-certificates,git "$version" "$root" "" ${as:-}
+debootstrap --variant=minbase --include=sudo,ca-certificates "$version" "$root" "" ${as:-}
 for folder in proc sys dev; do mount --rbind /$folder "$root/$folder"; done
 chroot "$root" useradd --create-home --shell /bin/bash player
 echo 'Acquire::Check-Valid-Until "false";' >"$root/etc/apt/apt.conf.d/old-mirror"  # one may stand still for months
