@@ -38,6 +38,9 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
 
+    // The link to the game server takes no proxy either. One that a shell names may not reach a server on this machine.
+    curl_easy_setopt(easy, CURLOPT_PROXY, "");
+
     // If the server has several addresses, curl gives up the first after half of this time and tries the next.
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));
     // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,

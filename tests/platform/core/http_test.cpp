@@ -67,6 +67,14 @@ TEST_F(HttpTest, whatGoesWrongIsAnAnswerWithoutStatus) {
   }
 }
 
+TEST_F(HttpTest, theProxyOfADevelopersShellIsNotAsked) {
+  setenv("http_proxy", "http://127.0.0.1:1", 1);  // nobody listens there
+  server.answers["/a"] = LoopbackServer::page("a");
+  Http::get(url("/a"), {}, keepAnswer());
+  EXPECT_EQ(awaitAnswer().body, "a");
+  unsetenv("http_proxy");
+}
+
 TEST_F(HttpTest, silenceEndsAfterTheTimeOut) {
   Http::get(url("/silent"), {}, keepAnswer());
   EXPECT_FALSE(isAnsweredWithin(9));
