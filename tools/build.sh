@@ -25,7 +25,7 @@ install_missing() {
     echo "Installing them takes the administrator's rights." >&2
     as_admin=(sudo)
   fi
-  "${as_admin[@]}" apt-get update -qq
+  "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
   "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends "$missing" >&2
 }
 
