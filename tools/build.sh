@@ -26,7 +26,8 @@ install_missing() {
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
-  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends "$missing" >&2
+  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends --no-remove \
+    "$missing" >&2
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
