@@ -148,20 +148,8 @@ void placeWidgets() {
     for (auto& call : std::exchange(state.beforeDraw, {})) call();
 }
 
-}  // namespace
-
-std::string Director::open(const std::string& title, int width, int height) {
-  // Not every X server offers OpenGL ES through its own interface; EGL does everywhere.
-  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
-  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
-  // A finger isn't told a second time, as a mouse, nor a phone's mouse as a finger.
-  for (const char* repeated : {SDL_HINT_TOUCH_MOUSE_EVENTS, SDL_HINT_MOUSE_TOUCH_EVENTS}) SDL_SetHint(repeated, "0");
-  // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
-  SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
-  // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
-  if (!runsOnPhone()) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-
-  if (SDL_Init(SDL_INIT_VIDEO) != 0) return SDL_GetError();
+void openWindow(const std::string& title, int width, int height) {
+  if (SDL_Init(SDL_INIT_VIDEO) != 0) return;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -183,11 +171,35 @@ std::string Director::open(const std::string& title, int width, int height) {
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (state.window) state.context = SDL_GL_CreateContext(state.window);
-  if (!state.context) {
-    std::string reason = SDL_GetError();
-    close();
-    return reason;
+}
+
+void closeWindow() {
+  if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
+  if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+}  // namespace
+
+std::string Director::open(const std::string& title, int width, int height) {
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // the system itself shows the letters that it turns into characters
+  // A finger isn't told a second time, as a mouse, nor a phone's mouse as a finger.
+  for (const char* repeated : {SDL_HINT_TOUCH_MOUSE_EVENTS, SDL_HINT_MOUSE_TOUCH_EVENTS}) SDL_SetHint(repeated, "0");
+  // A phone that is turned still shows the game upright. Android doesn't look into the package for this.
+  SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
+  // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
+  if (!runsOnPhone()) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+
+  // Not every X server offers OpenGL ES through its own interface, and with some drivers only that one opens a window.
+  std::string reason;
+  for (const char* usesEgl : {"1", "0"}) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, usesEgl);
+    openWindow(title, width, height);
+    if (state.context) break;
+    reason = SDL_GetError();
+    closeWindow();
   }
+  if (!state.context) return reason;
 
   SDL_GL_SetSwapInterval(0);
   followWindowsSize();
@@ -212,10 +224,7 @@ void Director::close() {
   SkeletonData::forgetAll();
   TextureCache::removeAll();
   state.renderer.reset();
-
-  if (state.context) SDL_GL_DeleteContext(std::exchange(state.context, nullptr));
-  if (state.window) SDL_DestroyWindow(std::exchange(state.window, nullptr));
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  closeWindow();
 }
 
 bool Director::isOpen() { return state.window != nullptr; }
