@@ -105,7 +105,9 @@ std::pair<int, int> firstWindowSize() {
   constexpr int titleHeight = 40;  // of the window's bar above what it shows
   SDL_Rect display{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &display);
-  const int highest = display.h - titleHeight;
+  const bool isWayland = SDL_GetCurrentVideoDriver() == std::string_view("wayland");
+  const int desktopsBars = isWayland ? 60 : 0;  // Wayland counts them as usable
+  const int highest = display.h - titleHeight - desktopsBars;
   const KeyValueStore& settings = KeyValueStore::settings();
   const int usualHeight = highest - highest % 3;  // so that the width, two thirds of it, is whole
   const int height = std::clamp(int(settings.getInteger(kHeightKey, usualHeight)), 1, highest);
