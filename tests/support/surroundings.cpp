@@ -1,11 +1,34 @@
 // What every test program runs in: a window that nobody sees, silence, and a folder of its own for what it writes,
 // since others run beside it.
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <dlfcn.h>
+
 #include <cstdlib>
 #include <filesystem>
+#include <string>
 
 namespace {
 
 char folder[] = "/tmp/client_tests_XXXXXX";
+
+// Chooses Mesa's software to draw, also on a PC with a graphics card: each card draws a little differently, and has
+// leaks of its own.
+void drawWithoutCard() {
+  void* library = dlopen("libEGL.so.1", RTLD_LAZY);
+  if (!library) return;
+  auto find = reinterpret_cast<decltype(&eglGetProcAddress)>(dlsym(library, "eglGetProcAddress"));
+  auto queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(find("eglQueryDevicesEXT"));
+  auto describe = reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(find("eglQueryDeviceStringEXT"));
+  EGLDeviceEXT devices[8];
+  EGLint number = 0;
+  if (queryDevices) queryDevices(std::size(devices), devices, &number);
+  for (int i = 0; i < number; ++i) {
+    const char* abilities = describe(devices[i], EGL_EXTENSIONS);
+    if (abilities && std::string_view(abilities).find("EGL_MESA_device_software") != std::string_view::npos)
+      setenv("SDL_HINT_EGL_DEVICE", std::to_string(i).c_str(), 0);
+  }
+}
 
 [[maybe_unused]] const bool isSet = [] {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
@@ -18,6 +41,7 @@ char folder[] = "/tmp/client_tests_XXXXXX";
   // on threads of the graphics driver.
   setenv("LP_NUM_THREADS", "0", 0);
   setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+  drawWithoutCard();
 
   mkdtemp(folder);
   for (const char* name : {"TMPDIR", "TEST_TMPDIR", "CLIENT_DATA"}) setenv(name, folder, 1);
