@@ -18,11 +18,11 @@ install_missing() {
   [ "$missing" ] || return 0
   echo "Building, running and testing the client needs these Debian packages: $missing" >&2
   if [ "$(id -u)" != 0 ]; then
-    if ! command -v sudo >/dev/null; then
+    echo "Installing them takes the administrator's rights." >&2
+    if ! { command -v sudo && sudo true; } >/dev/null; then  # Debian itself lets nobody use it if root has a password
       echo "Please let the administrator install them:  apt-get satisfy --no-install-recommends '$missing'" >&2
       exit 1
     fi
-    echo "Installing them takes the administrator's rights." >&2
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
