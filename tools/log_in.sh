@@ -2,7 +2,7 @@
 # Starts the optimised client as a package has it, and its server, and waits until a player is in his city. ./test ends with it.
 set -eu
 cd "$(dirname "$0")/.."
-data=$(mktemp -d)
+data=$(mktemp -d -p "$PWD/build/fast")  # some machines start nothing from /tmp
 server= client=
 trap '{ kill -KILL $client $server; wait; } 2>/dev/null || true; rm -rf "$data"' EXIT
 
