@@ -26,8 +26,9 @@ install_missing() {
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
+  # Just after the start, a desktop is often installing its updates: that is waited for.
   "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends --no-remove \
-    "$missing" >&2
+    -o DPkg::Lock::Timeout=600 "$missing" >&2
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
