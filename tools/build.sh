@@ -4,6 +4,9 @@
 set -eu
 cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # without symbolic links, as the build folder names it
 
+# These may name other libraries, such as Conda's, which don't go with Debian's.
+[ ! -e /etc/debian_version ] || unset CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH CXXFLAGS LDFLAGS CMAKE_PREFIX_PATH
+
 install_missing() {
   local installed package missing= as_admin=()
   if ! command -v apt-get >/dev/null; then
