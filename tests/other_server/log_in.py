@@ -1,4 +1,4 @@
-#!/usr/bin/python3
+#!/usr/bin/python3 -Es
 """log_in.py CLIENT SCHEMAS RESOURCES: the client comes to its city on a server that shares no code with it. A
 building is finished there, and after a minute the player is still in it."""
 import asyncio
