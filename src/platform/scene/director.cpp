@@ -150,7 +150,7 @@ void placeWidgets() {
     for (auto& call : std::exchange(state.beforeDraw, {})) call();
 }
 
-void openWindow(const std::string& title, int width, int height) {
+void openWindow(const std::string& title, int width, int height, bool usesEgl) {
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -172,7 +172,10 @@ void openWindow(const std::string& title, int width, int height) {
 
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
-  if (state.window) state.context = SDL_GL_CreateContext(state.window);
+  if (!state.window) return;
+  const bool isCoarse = !runsOnPhone() && SDL_BITSPERPIXEL(SDL_GetWindowPixelFormat(state.window)) == 16;
+  if (usesEgl && isCoarse) return;  // it would draw garbage on a desktop of 16 bits a pixel
+  state.context = SDL_GL_CreateContext(state.window);
 }
 
 void closeWindow() {
@@ -192,11 +195,12 @@ std::string Director::open(const std::string& title, int width, int height) {
   // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
   if (!runsOnPhone()) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
 
-  // Not every X server offers OpenGL ES through its own interface, and with some drivers only that one opens a window.
+  // EGL comes first: some X servers end a client that only tries their own interface. But not every driver opens a window
+  // for it.
   std::string reason;
-  for (const char* usesEgl : {"1", "0"}) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, usesEgl);
-    openWindow(title, width, height);
+  for (bool usesEgl : {true, false}) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, usesEgl ? "1" : "0");
+    openWindow(title, width, height, usesEgl);
     if (state.context) break;
     reason = SDL_GetError();
     closeWindow();
