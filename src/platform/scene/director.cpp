@@ -194,6 +194,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "Portrait PortraitUpsideDown");
   // A phone's screen stays lit while a battle is watched. A desktop goes dark, and locks, when its owner wants it to.
   if (!runsOnPhone()) SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  // Unasked, KDE takes shadows, transparency and previews from the whole desktop while the window is open.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
 
   // EGL comes first: some X servers end a client that only tries their own interface. But not every driver opens a window
   // for it.
