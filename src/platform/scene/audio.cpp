@@ -146,6 +146,9 @@ struct State {
       for (int ms = 0; finish.isBending() && ms < longestWait; ++ms) SDL_Delay(1);
       for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
       Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
+      // A desktop's sound server may have suspended the device, or hang. Closing would wait for it, perhaps for ever. So
+      // the device stays open until the client ends, and one that only starts anew goes on with it.
+      if (!runsOnPhone() && finish.isBending()) return;
       Mix_CloseAudio();
     }
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
