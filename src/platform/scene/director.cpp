@@ -209,6 +209,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   }
   if (!state.context) return reason;
 
+  // On a desktop SDL begins as if something were being written: a Chinese input method would take the developers' keys.
+  if (!runsOnPhone()) SDL_StopTextInput();
   SDL_GL_SetSwapInterval(0);
   followWindowsSize();
   Screen::takeShape();  // nothing is built yet; later the game does this when it builds all screens anew
