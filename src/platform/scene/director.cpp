@@ -102,9 +102,9 @@ constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximise
 // Width and height: as large as the display allows in the shape for which layouts are made, unless the player has chosen
 // another size.
 std::pair<int, int> firstWindowSize() {
-  constexpr int titleHeight = 40;  // of the window's bar above what it shows
   SDL_Rect display{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &display);
+  const int titleHeight = std::max(40, display.h / 20);  // of the window's bar; fine displays have one of more pixels
   const bool isWayland = SDL_GetCurrentVideoDriver() == std::string_view("wayland");
   const int desktopsBars = isWayland ? 60 : 0;  // Wayland counts them as usable
   const int highest = display.h - titleHeight - desktopsBars;
