@@ -110,8 +110,11 @@ std::pair<int, int> firstWindowSize() {
   const int highest = display.h - titleHeight - desktopsBars;
   const KeyValueStore& settings = KeyValueStore::settings();
   const int usualHeight = highest - highest % 3;  // so that the width, two thirds of it, is whole
-  const int height = std::clamp(int(settings.getInteger(kHeightKey, usualHeight)), 1, highest);
-  const int width = std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, display.w);
+  const int chosenHeight = std::max(1, int(settings.getInteger(kHeightKey, usualHeight)));
+  const double chosenWidth = double(settings.getInteger(kWidthKey, chosenHeight * 2 / 3));
+  const int height = std::min(chosenHeight, highest);
+  // A size chosen on a larger display keeps its shape.
+  const int width = int(std::clamp(chosenWidth * height / chosenHeight, 1., double(display.w)));
   return {width, height};
 }
 

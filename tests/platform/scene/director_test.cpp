@@ -238,6 +238,11 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   ASSERT_EQ(Director::open("second"), "");
   EXPECT_EQ(windowSize(), std::pair(500, 600));
 
+  SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 1000, 2000);  // on a display that is gone the next time
+  Director::close();
+  ASSERT_EQ(Director::open("third"), "");
+  EXPECT_NEAR(windowSize().first * 2, windowSize().second, 2);
+
   openNewWindow();
 }
 
