@@ -5,10 +5,13 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cmath>
 #include <filesystem>
+#include <future>
 #include <map>
 #include <set>
+#include <thread>
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
@@ -97,6 +100,31 @@ class Finish {
   int samplesToHold_ = 0;                              // for which the wanted factor stays low
 };
 
+// Why there is no sound, or nothing. Opens two speakers, for pieces of 1024 samples: they last 23 ms.
+std::string openDevice() {
+  const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
+  return isOpen ? "" : Mix_GetError();
+}
+
+bool isServerStuck = false;  // then the client stays silent until it ends
+
+// A desktop's sound server may hang, or have no device yet. SDL waits for it without an end, so another thread does.
+std::string openDeviceInTime() {
+  constexpr std::chrono::seconds longestWait(5);
+  if (!isServerStuck) {
+    std::packaged_task<std::string()> opening([] {
+      std::string reason = openDevice();
+      SDL_TLSCleanup();  // frees what SDL has kept for this thread
+      return reason;
+    });
+    std::future<std::string> reason = opening.get_future();
+    std::thread(std::move(opening)).detach();
+    if (reason.wait_for(longestWait) == std::future_status::ready) return reason.get();
+    isServerStuck = true;
+  }
+  return "声音服务没有回应";
+}
+
 struct State {
   bool isOpen = false;
   int speakers = 2;
@@ -115,10 +143,10 @@ struct State {
     if (runsOn(Phone::ANDROID)) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
     SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
-    // Two speakers, and pieces of 1024 samples: they last 23 ms.
-    isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
+    const std::string reason = runsOnPhone() ? openDevice() : openDeviceInTime();
+    isOpen = reason.empty();
     if (!isOpen) {
-      logger::warn("没有声音设备：{}", Mix_GetError());
+      logger::warn("没有声音设备：{}", reason);
       return;
     }
 
@@ -151,7 +179,7 @@ struct State {
       if (!runsOnPhone() && finish.isBending()) return;
       Mix_CloseAudio();
     }
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    if (!isServerStuck) SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
 
   void stopMusic() {
