@@ -8,7 +8,7 @@ cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # without symbolic links, as the buil
 [ ! -e /etc/debian_version ] || unset CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH CXXFLAGS LDFLAGS CMAKE_PREFIX_PATH
 
 install_missing() {
-  local installed package missing= as_admin=()
+  local installed package missing= as_admin=() install
   if ! command -v apt-get >/dev/null; then
     command -v cmake ninja >/dev/null && return
     echo "Only Debian's packages can be installed from here. Please install what tools/packages.txt names." >&2
@@ -29,9 +29,11 @@ install_missing() {
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
-  # Just after the start, a desktop is often installing its updates: that is waited for.
-  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y -qq --no-install-recommends --no-remove \
-    -o DPkg::Lock::Timeout=600 "$missing" >&2
+  # Just after the start, a desktop is often installing its updates: that is waited for. Whoever would lose a package is
+  # asked, which -qq would not do.
+  install=("${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy --no-install-recommends
+    -o DPkg::Lock::Timeout=600 "$missing")
+  "${install[@]}" -qq --no-remove >&2 || "${install[@]}" >&2
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
