@@ -8,7 +8,9 @@
 #include <chrono>
 #include <thread>
 
+#include "platform/scene/edit_box.h"
 #include "platform/scene/effect.h"
+#include "platform/scene/keyboard.h"
 #include "platform/scene/page_view.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/renderer.h"
@@ -244,6 +246,31 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   EXPECT_NEAR(windowSize().first * 2, windowSize().second, 2);
 
   openNewWindow();
+}
+
+TEST_F(DirectorTest, textIsPastedWithKeyboardsOfAnyLanguage) {
+  constexpr SDL_Keycode russianM = 0x43c, dvoraksK = SDLK_k;  // on the key that has a v elsewhere
+  const struct {
+    SDL_Keycode letter;
+    const char* written;  // though Ctrl is held
+    const char* result;
+  } keyboards[] = {{SDLK_v, "", "pay30"}, {russianM, "м", "pay30"}, {dvoraksK, "", ""}};
+  auto& box = scene_->add<EditBox>();
+  box.setMaxLength(10);
+  SDL_SetClipboardText("pay30");
+
+  for (const auto& [letter, written, result] : keyboards) {
+    box.setText("");
+    box.open();
+    SDL_Event press{};
+    press.type = SDL_KEYDOWN;
+    press.key.keysym = {SDL_SCANCODE_V, letter, KMOD_LCTRL, 0};
+    SDL_PushEvent(&press);
+    sendText(written);
+    playFrames(1);
+    EXPECT_EQ(box.text(), result) << letter;
+  }
+  Keyboard::confirm();
 }
 
 TEST_F(DirectorTest, aSceneMayLieInMemoryWhereTheLastOneLay) {
