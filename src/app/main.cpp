@@ -1,4 +1,5 @@
 #include <SDL2/SDL_misc.h>
+#include <SDL2/SDL_video.h>
 
 #include "app/game.h"
 #include "debug/developer_tools.h"
@@ -7,6 +8,8 @@
 #include "platform/core/log.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/director.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/paint/style_sheet.h"
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
@@ -56,6 +59,17 @@ Options readOptions(const std::vector<std::string>& arguments) {
   return options;
 }
 
+// Gives the window the picture that task bars show for it: the game's button for the heroes.
+void showIcon() {
+  const auto style = paint::StyleSheet(Files::read("ui/styles.txt")).find("images/toolbar/func8");
+  if (!style) return;
+  constexpr float pixelsPerUnit = 2;
+  const Image picture = paint::paintPicture(*style, pixelsPerUnit);
+  SDL_Surface* icon = surfaceOf(picture);
+  SDL_SetWindowIcon(SDL_GL_GetCurrentWindow(), icon);
+  SDL_FreeSurface(icon);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -72,10 +86,14 @@ int main(int count, char** arguments) {
 
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
+  // The client's name in docks, which would be that of this program's file. On X11 GNOME reads only Latin letters there.
+  SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", "三国", 0);
+  SDL_setenv("SDL_VIDEO_X11_WMCLASS", "Sanguo", 0);
   if (std::string reason = Director::open("三国"); !reason.empty()) {
     logger::fatal("窗口无法打开：{}", reason);
     return 1;
   }
+  showIcon();
 
   GameServer localServer;
   if (options.localServer) LocalServer::setCurrent(&localServer);

@@ -180,12 +180,6 @@ void prepareLibrary() {
   [[maybe_unused]] static const int formats = IMG_Init(IMG_INIT_PNG | IMG_INIT_WEBP | IMG_INIT_JPG);
 }
 
-// The same pixels, for the library.
-SDL_Surface* surfaceOf(const Image& image) {
-  return SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32, image.width * 4,
-                                            SDL_PIXELFORMAT_ABGR8888);
-}
-
 }  // namespace
 
 std::string_view pictureStem(std::string_view name) {
@@ -285,6 +279,11 @@ Image thumbnail(const Image& image, int side) {
     }
   }
   return small;
+}
+
+SDL_Surface* surfaceOf(const Image& image) {
+  return SDL_CreateRGBSurfaceWithFormatFrom(image.pixels.get(), image.width, image.height, 32, image.width * 4,
+                                            SDL_PIXELFORMAT_ABGR8888);
 }
 
 namespace {
