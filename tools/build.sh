@@ -29,11 +29,11 @@ install_missing() {
     as_admin=(sudo)
   fi
   "${as_admin[@]}" apt-get update -qq || true  # what a dead source held is seldom needed here
-  # Just after the start, a desktop is often installing its updates: that is waited for. Whoever would lose a package is
-  # asked, which -qq would not do.
-  install=("${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive apt-get satisfy --no-install-recommends
-    -o DPkg::Lock::Timeout=600 "$missing")
-  "${install[@]}" -qq --no-remove >&2 || "${install[@]}" >&2
+  # Just after the start, a desktop is often installing its updates: that is waited for.
+  install=(apt-get satisfy --no-install-recommends -o DPkg::Lock::Timeout=600 "$missing")
+  # -qq asks nothing, so it is only used if no package would be removed.
+  "${install[@]}" --simulate --no-remove &>/dev/null && install+=(-qq)
+  "${as_admin[@]}" env DEBIAN_FRONTEND=noninteractive "${install[@]}" >&2
 }
 
 # Debian's headers keep the date of their making, so after an update they may still look older than the last build, and
