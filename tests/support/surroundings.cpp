@@ -13,21 +13,16 @@ namespace {
 char folder[] = "/tmp/client_tests_XXXXXX";
 
 // Chooses Mesa's software to draw, also on a PC with a graphics card: each card draws a little differently, and has
-// leaks of its own.
+// leaks of its own. The software is the last device that EGL lists.
 void drawWithoutCard() {
   void* library = dlopen("libEGL.so.1", RTLD_LAZY);
   if (!library) return;
   auto find = reinterpret_cast<decltype(&eglGetProcAddress)>(dlsym(library, "eglGetProcAddress"));
   auto queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(find("eglQueryDevicesEXT"));
-  auto describe = reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(find("eglQueryDeviceStringEXT"));
-  EGLDeviceEXT devices[8];
+  EGLDeviceEXT devices[8];  // SDL considers no more
   EGLint number = 0;
   if (queryDevices) queryDevices(std::size(devices), devices, &number);
-  for (int i = 0; i < number; ++i) {
-    const char* abilities = describe(devices[i], EGL_EXTENSIONS);
-    if (abilities && std::string_view(abilities).find("EGL_MESA_device_software") != std::string_view::npos)
-      setenv("SDL_HINT_EGL_DEVICE", std::to_string(i).c_str(), 0);
-  }
+  if (number) setenv("SDL_HINT_EGL_DEVICE", std::to_string(number - 1).c_str(), 0);
 }
 
 [[maybe_unused]] const bool isSet = [] {
