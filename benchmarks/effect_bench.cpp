@@ -16,7 +16,7 @@ struct Stage {
   DrawList drawList;
 
   Stage() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
     if (!Director::isOpen()) Director::open("bench", 640, 960);
     scene->beginScene();
   }

@@ -11,7 +11,7 @@
 namespace {
 
 void openWindow() {
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   if (!Director::isOpen()) Director::open("bench", 640, 960);
 }
 

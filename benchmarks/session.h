@@ -46,8 +46,8 @@ class Session {
   // Made before `player`, whose server's world begins at this time.
   const struct Surroundings {
     Surroundings() {
-      setenv("SDL_VIDEODRIVER", "offscreen", 0);
-      setenv("SDL_AUDIODRIVER", "dummy", 0);
+      setenv("SDL_VIDEODRIVER", "offscreen", 1);
+      setenv("SDL_AUDIODRIVER", "dummy", 1);
       setenv("GALLIUM_NOOP", "1", 0);  // Mesa's drivers take the commands and draw nothing
       logger::level = LogLevel::Fatal;
       setenv("TZ", "CST-8", 1);

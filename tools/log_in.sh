@@ -15,7 +15,7 @@ until port=$(grep -o '[0-9]*$' "$data/server.txt") || ! kill -0 $server; do slee
 sed -i "s/:7600/:$port/" "$data/game/res/settings.txt"
 # These settings make the client log in by itself.
 printf 'LisAutoLogin\t1\nLlastLoginAccount\tplayer\nLlastLoginServer\t1\n' >"$data/settings.store"
-CLIENT_DATA=$data SDL_VIDEODRIVER=${SDL_VIDEODRIVER:-offscreen} SDL_AUDIODRIVER=dummy "$data/game/client" >"$data/client.txt" 2>&1 &
+CLIENT_DATA=$data SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy "$data/game/client" >"$data/client.txt" 2>&1 &
 client=$!
 for _ in {1..120}; do
   sleep 1

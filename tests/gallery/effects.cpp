@@ -101,7 +101,7 @@ int main(int count, char** arguments) {
   std::istringstream list(count > 3 ? arguments[3] : "0.1,0.3,0.6");
   for (std::string time; std::getline(list, time, ',');) times.push_back(std::stof(time));
 
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const std::string whyNot = Director::open("effects", kWidth, kHeight);
   if (!whyNot.empty()) {
     fmt::print(stderr, "{}\n", whyNot);

@@ -34,7 +34,6 @@ int main(int count, char** arguments) {
     return 2;
   }
 
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
   const std::string whyNot = Director::open("look", width, height);
   if (!whyNot.empty()) {
     std::fprintf(stderr, "%s\n", whyNot.c_str());

@@ -26,8 +26,8 @@ void drawWithoutCard() {
 }
 
 [[maybe_unused]] const bool isSet = [] {
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  setenv("SDL_AUDIODRIVER", "dummy", 0);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
   setenv("XDG_RUNTIME_DIR", "/tmp", 0);
   // Where there is no message bus, the search for one leaks memory.
   setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
