@@ -4,8 +4,13 @@
 set -eu
 cd -P "$(dirname "${BASH_SOURCE[0]}")/.."  # without symbolic links, as the build folder names it
 
-# These may name other libraries, such as Conda's, which don't go with Debian's.
-[ ! -e /etc/debian_version ] || unset CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH CXXFLAGS LDFLAGS CMAKE_PREFIX_PATH
+# All comes from Debian's packages: programs and libraries of the same names, such as Conda's or what somebody has put
+# into /usr/local years ago, don't go with them.
+if [ -e /etc/debian_version ]; then
+  unset CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH CXXFLAGS LDFLAGS CMAKE_PREFIX_PATH
+  PATH=/usr/bin:$PATH
+  export LD_LIBRARY_PATH=/usr/lib/$(uname -m)-linux-gnu  # otherwise programs load those in /usr/local/lib first
+fi
 
 install_missing() {
   local installed package missing= as_admin=() install
