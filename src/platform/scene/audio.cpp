@@ -100,10 +100,13 @@ class Finish {
   int samplesToHold_ = 0;                              // for which the wanted factor stays low
 };
 
-// Why there is no sound, or nothing. Opens two speakers, for pieces of 1024 samples: they last 23 ms.
+// Opens two speakers, for pieces of 1024 samples: they last 23 ms. Returns why there is no sound, or nothing.
 std::string openDevice() {
-  const bool isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0;
-  return isOpen ? "" : Mix_GetError();
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
+  if (Mix_OpenAudio(kRate, AUDIO_S16SYS, 2, 1024) == 0) return "";
+  std::string reason = Mix_GetError();
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  return reason;
 }
 
 bool isServerStuck = false;  // then the client stays silent until it ends
@@ -164,22 +167,21 @@ struct State {
   }
 
   ~State() {
-    if (isOpen) {
-      {
-        Finish::Bend bend(finish);
-        if (music) Mix_FreeMusic(music);
-        Mix_HaltChannel(-1);
-      }
-      constexpr int longestWait = 500;  // ms; a device that was unplugged may ask for no further piece
-      for (int ms = 0; finish.isBending() && ms < longestWait; ++ms) SDL_Delay(1);
-      for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
-      Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
-      // A desktop's sound server may have suspended the device, or hang. Closing would wait for it, perhaps for ever. So
-      // the device stays open until the client ends, and one that only starts anew goes on with it.
-      if (!runsOnPhone() && finish.isBending()) return;
-      Mix_CloseAudio();
+    if (!isOpen) return;
+    {
+      Finish::Bend bend(finish);
+      if (music) Mix_FreeMusic(music);
+      Mix_HaltChannel(-1);
     }
-    if (!isServerStuck) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    constexpr int longestWait = 500;  // ms; a device that was unplugged may ask for no further piece
+    for (int ms = 0; finish.isBending() && ms < longestWait; ++ms) SDL_Delay(1);
+    for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
+    Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
+    // A desktop's sound server may have suspended the device, or hang. Closing would wait for it, perhaps for ever. So
+    // the device stays open until the client ends, and one that only starts anew goes on with it.
+    if (!runsOnPhone() && finish.isBending()) return;
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
 
   void stopMusic() {

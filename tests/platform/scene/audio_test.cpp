@@ -199,4 +199,17 @@ TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
   audio_.preloadEffect("sounds/Button.ogg");
 }
 
+// The window stays open while the client starts anew, as after an update.
+TEST_F(AudioTest, restartsWithoutADeviceLeaveTheWindowItsEvents) {
+  ASSERT_EQ(Director::open("test", 64, 64), "");
+  setenv("SDL_AUDIODRIVER", "none_of_these", 1);
+  for (int restart = 0; restart < 3; ++restart) {
+    audio_.playEffect("sounds/Button.ogg");
+    resetServices();
+  }
+  SDL_Event click{.type = SDL_MOUSEBUTTONDOWN};
+  EXPECT_EQ(SDL_PushEvent(&click), 1) << SDL_GetError();
+  Director::close();
+}
+
 }  // namespace
