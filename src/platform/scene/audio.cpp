@@ -109,23 +109,24 @@ std::string openDevice() {
   return reason;
 }
 
-bool isServerStuck = false;  // then the client stays silent until it ends
+// What openDevice() returns on another thread. Valid until it is taken.
+std::future<std::string> opening;
 
 // A desktop's sound server may hang, or have no device yet. SDL waits for it without an end, so another thread does.
 std::string openDeviceInTime() {
-  constexpr std::chrono::seconds longestWait(5);
-  if (!isServerStuck) {
-    std::packaged_task<std::string()> opening([] {
+  if (!opening.valid()) {
+    std::packaged_task<std::string()> task([] {
       std::string reason = openDevice();
       SDL_TLSCleanup();  // frees what SDL has kept for this thread
       return reason;
     });
-    std::future<std::string> reason = opening.get_future();
-    std::thread(std::move(opening)).detach();
-    if (reason.wait_for(longestWait) == std::future_status::ready) return reason.get();
-    isServerStuck = true;
+    opening = task.get_future();
+    std::thread(std::move(task)).detach();
+    constexpr std::chrono::seconds longestWait(5);
+    opening.wait_for(longestWait);
   }
-  return "声音服务没有回应";
+  const bool isDone = opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+  return isDone ? opening.get() : "声音服务没有回应";
 }
 
 struct State {
@@ -146,6 +147,10 @@ struct State {
     if (runsOn(Phone::ANDROID)) SDL_SetHint(SDL_HINT_AUDIODRIVER, "openslES,android");
     // An iPhone that is switched to silence is silent in the game, too, and the player's own music goes on.
     SDL_SetHint(SDL_HINT_AUDIO_CATEGORY, "AVAudioSessionCategoryAmbient");
+    open();
+  }
+
+  void open() {
     const std::string reason = runsOnPhone() ? openDevice() : openDeviceInTime();
     isOpen = reason.empty();
     if (!isOpen) {
@@ -255,6 +260,7 @@ void State::startMusic(Mix_Music* loaded, bool loop) {
 }
 
 void Audio::playMusic(const std::string& path, bool loop) {
+  if (opening.valid()) state->open();  // the sound server may have answered by now
   if (!state->isOpen) return;
   state->stopMusic();
   state->isPaused = false;

@@ -3,6 +3,9 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -210,6 +213,29 @@ TEST_F(AudioTest, restartsWithoutADeviceLeaveTheWindowItsEvents) {
   SDL_Event click{.type = SDL_MOUSEBUTTONDOWN};
   EXPECT_EQ(SDL_PushEvent(&click), 1) << SDL_GetError();
   Director::close();
+}
+
+// A socket that nobody answers stands for the server.
+TEST_F(AudioTest, theGameBeginsInSilenceWhileTheSoundServerHangs) {
+  sockaddr_un address{AF_UNIX, {}};
+  const std::string path = testing::TempDir() + "server";
+  path.copy(address.sun_path, sizeof address.sun_path - 1);
+  const int server = socket(AF_UNIX, SOCK_STREAM, 0);
+  ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+  ASSERT_EQ(listen(server, 1), 0);
+  setenv("PULSE_SERVER", ("unix:" + path).c_str(), 1);
+  setenv("PULSE_COOKIE", (testing::TempDir() + "cookie").c_str(), 1);
+  setenv("SDL_AUDIODRIVER", "pulseaudio,dummy", 1);
+  audio_.playMusic("sounds/BGM_city.ogg");
+  EXPECT_FALSE(audio_.isMusicPlaying());
+
+  close(server);
+  auto isPlaying = [&] {
+    audio_.playMusic("sounds/BGM_city.ogg");
+    return audio_.isMusicPlaying();
+  };
+  for (int tries = 0; !isPlaying() && tries < 1000; ++tries) SDL_Delay(5);
+  EXPECT_TRUE(audio_.isMusicPlaying()) << "the device has come late";
 }
 
 }  // namespace
