@@ -153,7 +153,9 @@ void placeWidgets() {
     for (auto& call : std::exchange(state.beforeDraw, {})) call();
 }
 
+// Afterwards there is a context to draw in, unless it has failed.
 void openWindow(const std::string& title, int width, int height, bool usesEgl) {
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, usesEgl ? "1" : "0");
   if (SDL_Init(SDL_INIT_VIDEO) != 0) return;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -176,8 +178,9 @@ void openWindow(const std::string& title, int width, int height, bool usesEgl) {
   state.title = title;
   state.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (!state.window) return;
+  // On a desktop with 16 bits a pixel, EGL would draw 32 bits for each, which shows as garbage.
   const bool isCoarse = !runsOnPhone() && SDL_BITSPERPIXEL(SDL_GetWindowPixelFormat(state.window)) == 16;
-  if (usesEgl && isCoarse) return;  // it would draw garbage on a desktop of 16 bits a pixel
+  if (usesEgl && isCoarse) return;
   state.context = SDL_GL_CreateContext(state.window);
 }
 
@@ -204,7 +207,6 @@ std::string Director::open(const std::string& title, int width, int height) {
   // for it.
   std::string reason;
   for (bool usesEgl : {true, false}) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, usesEgl ? "1" : "0");
     openWindow(title, width, height, usesEgl);
     if (state.context) break;
     reason = SDL_GetError();
