@@ -17,10 +17,9 @@ int main(int count, char** arguments) try {
   Clock::stepByHand(Clock::now());  // so that the developers' command "zb changeTime" can set the clock
   std::cout << "stand-in game server on port " << server.port() << std::endl;
 
-  // The wall clock goes on while a laptop sleeps, so the player finds done what has ended by then.
-  for (auto last = std::chrono::system_clock::now();;) {
-    const auto now = std::chrono::system_clock::now();
-    Clock::step(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+  for (double last = Clock::steady();;) {
+    const double now = Clock::steady();
+    Clock::step(now - std::exchange(last, now));
     server.poll();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }

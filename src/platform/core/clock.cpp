@@ -13,16 +13,7 @@ double timeOf(clockid_t clock) {
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// A clock that never jumps, and goes on while the device sleeps.
-double steady() {
-#ifdef CLOCK_BOOTTIME
-  return timeOf(CLOCK_BOOTTIME);
-#else
-  return timeOf(CLOCK_MONOTONIC);  // Apple's monotonic clock goes on by itself
-#endif
-}
-
-const double kSteadyStart = steady();
+const double kSteadyStart = Clock::steady();
 const double kUnixStart = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 
 // While the clock is stepped by hand: the Unix time at which it began, and the seconds since then.
@@ -40,6 +31,14 @@ double limitAfter(double last, double secondLast) {
   return std::clamp(std::min(last, secondLast), kLeastLimit, kMostLimit);
 }
 }  // namespace
+
+double Clock::steady() {
+#ifdef CLOCK_BOOTTIME
+  return timeOf(CLOCK_BOOTTIME);
+#else
+  return timeOf(CLOCK_MONOTONIC);  // Apple's monotonic clock goes on by itself
+#endif
+}
 
 double Clock::preciseNow() {
   if (isByHand) return handStart + handTime;

@@ -34,4 +34,6 @@ class Clock {
   static void stepByHand(int64_t unixStart);
   static void step(double seconds);
   static bool steppedByHand();
+  // The device's own seconds, even while time is stepped by hand. They never jump, and go on while the device sleeps.
+  static double steady();
 };

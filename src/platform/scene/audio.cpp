@@ -114,6 +114,7 @@ std::future<std::string> opening;
 
 // A desktop's sound server may hang, or have no device yet. SDL waits for it without an end, so another thread does.
 std::string openDeviceInTime() {
+  std::chrono::seconds longestWait(0);
   if (!opening.valid()) {
     std::packaged_task<std::string()> task([] {
       std::string reason = openDevice();
@@ -122,10 +123,9 @@ std::string openDeviceInTime() {
     });
     opening = task.get_future();
     std::thread(std::move(task)).detach();
-    constexpr std::chrono::seconds longestWait(5);
-    opening.wait_for(longestWait);
+    longestWait = std::chrono::seconds(5);
   }
-  const bool isDone = opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+  const bool isDone = opening.wait_for(longestWait) == std::future_status::ready;
   return isDone ? opening.get() : "声音服务没有回应";
 }
 
@@ -260,7 +260,7 @@ void State::startMusic(Mix_Music* loaded, bool loop) {
 }
 
 void Audio::playMusic(const std::string& path, bool loop) {
-  if (opening.valid()) state->open();  // the sound server may have answered by now
+  if (!state->isOpen && opening.valid()) state->open();  // the sound server may have answered by now
   if (!state->isOpen) return;
   state->stopMusic();
   state->isPaused = false;

@@ -104,7 +104,7 @@ constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximise
 std::pair<int, int> firstWindowSize() {
   SDL_Rect display{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &display);
-  const int titleHeight = std::max(40, display.h / 20);  // of the window's bar; fine displays have one of more pixels
+  const int titleHeight = std::max(40, display.h / 20);  // of the window's bar, which has more pixels on a 4K display
   const bool isWayland = SDL_GetCurrentVideoDriver() == std::string_view("wayland");
   const int desktopsBars = isWayland ? 60 : 0;  // Wayland counts them as usable
   const int highest = display.h - titleHeight - desktopsBars;
@@ -125,7 +125,8 @@ void rememberWindow() {
   SDL_GetWindowSize(state.window, &width, &height);
 
   settings.setInteger(kMaximisedKey, isMaximised);
-  if (!isMaximised) {
+  const bool isChosen = std::pair(width, height) != firstWindowSize();  // otherwise a larger display may give it more
+  if (!isMaximised && isChosen) {
     settings.setInteger(kWidthKey, width);
     settings.setInteger(kHeightKey, height);
   }

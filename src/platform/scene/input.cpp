@@ -43,13 +43,14 @@ void pressKey(const SDL_Keysym& key) {
   Keyboard::pressed(SDL_GetKeyName(key.sym));
 
   // A Russian or Greek keyboard has no Latin letters, so there the key's place tells that it is V.
-  const bool isV = key.sym == SDLK_v || (key.sym > 127 && key.scancode == SDL_SCANCODE_V);
+  const bool isForeignV = key.sym > 127 && key.scancode == SDL_SCANCODE_V;
+  const bool isV = key.sym == SDLK_v || isForeignV;
   const bool pastes = (isV && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
   if (pastes && Keyboard::isInUse()) {
     char* text = SDL_GetClipboardText();
     Keyboard::type(text);
     SDL_free(text);
-    SDL_FlushEvent(SDL_TEXTINPUT);  // the letter that such a keyboard writes even with Ctrl
+    if (isForeignV) SDL_FlushEvent(SDL_TEXTINPUT);  // the letter that it writes even with Ctrl
   }
 
   static const std::map<SDL_Keycode, void (*)()> edits{

@@ -223,6 +223,7 @@ TEST_F(DirectorTest, aTimerThatAFingerStartsDoesNotCountTheStallBeforeIt) {
 }
 
 TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
+  using testing::AllOf, testing::HasSubstr, testing::Not;
   auto windowSize = [] {
     int width = 0, height = 0;
     SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, &height);
@@ -232,11 +233,15 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   ASSERT_EQ(Director::open("first"), "");
   const auto [width, height] = windowSize();
   EXPECT_NEAR(width * 3, height * 2, 3);
+  auto settings = [] { return Files::readFile(Files::writablePath() + "settings.store"); };
+  Director::close();
+  EXPECT_THAT(settings(), AllOf(HasSubstr("windowIsMaximised"), Not(HasSubstr("windowWidth"))));
 
+  ASSERT_EQ(Director::open("still first"), "");
   SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
   resetServices();  // the client ends before its window
   Director::close();
-  EXPECT_THAT(Files::readFile(Files::writablePath() + "settings.store"), testing::HasSubstr("windowWidth\t500"));
+  EXPECT_THAT(settings(), HasSubstr("windowWidth\t500"));
   ASSERT_EQ(Director::open("second"), "");
   EXPECT_EQ(windowSize(), std::pair(500, 600));
 
