@@ -86,7 +86,7 @@ int main(int count, char** arguments) {
 
   Desktop desktop;
   PhoneBridge::setCurrent(&desktop);
-  // The client's name in docks, which would be that of this program's file. On X11 GNOME reads only Latin letters there.
+  // What docks call the client instead of "client". On X11, GNOME's reads only Latin letters.
   SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", "三国", 0);
   SDL_setenv("SDL_VIDEO_X11_WMCLASS", "Sanguo", 0);
   if (std::string reason = Director::open("三国"); !reason.empty()) {
